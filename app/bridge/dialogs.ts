@@ -1,0 +1,47 @@
+/**
+ * Short messages, questions and the loading mark. What draws them is fetched with the first one,
+ * so that it does not stand between the user and the first page.
+ */
+const vant = () => import('./vant.ts')
+
+interface ToastOptions {
+  icon?: 'success' | 'fail'
+  /** ms */
+  duration?: number
+  position?: 'top' | 'middle' | 'bottom'
+}
+
+export async function showToast(message: string, { icon, ...options }: ToastOptions = {}) {
+  const { showToast } = await vant()
+  showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', ...options })
+}
+
+/** Asks before something that cannot be undone: `if (await confirm('是否要关闭桌台')) …` */
+export async function confirm(message: string, { title = '提示', confirmText = '确定', cancelText = '取消' } = {}) {
+  const { showConfirmDialog } = await vant()
+  return showConfirmDialog({ title, message, confirmButtonText: confirmText, cancelButtonText: cancelText }).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Tells something that has to be read before going on. */
+export async function alert(message: string, title = '') {
+  const { showDialog } = await vant()
+  await showDialog({ title, message, confirmButtonText: '确定' })
+}
+
+let loading = false
+
+export async function showLoading(message = '加载中') {
+  loading = true
+  const { showLoadingToast } = await vant()
+  if (loading) showLoadingToast({ message, duration: 0, forbidClick: true })
+}
+
+export async function hideLoading() {
+  if (!loading) return
+  loading = false
+  const { closeToast } = await vant()
+  closeToast()
+}

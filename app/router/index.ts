@@ -1,0 +1,40 @@
+import type { Component } from 'vue'
+import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
+import { loginPage, pages, splash } from '../pages.ts'
+import { useStore } from '../store/index.ts'
+import { stackPages } from './stack.ts'
+
+type Loader = () => Promise<Component>
+
+/** What only one page uses lies beside it, in a folder `parts`. */
+const built = import.meta.glob(['../pages/**/*.vue', '!../pages/**/parts/**']) as Record<string, Loader>
+const notice: Loader = () => import('./NotBuilt.vue')
+
+const names: Record<string, string> = { [splash]: 'auto', [loginPage]: 'login' }
+
+export const router = createRouter({
+  history: createWebHistory(import.meta.env.BASE_URL),
+  sensitive: true,
+  routes: [
+    { path: '/', redirect: splash },
+    ...pages.map(({ path, title }) => ({
+      path,
+      name: names[path],
+      meta: { title },
+      component: built[`..${path}.vue`] ?? notice,
+    })),
+    { path: '/:unknown(.*)', redirect: splash },
+  ],
+})
+
+/** Pages open within a session; only the login page and the component gallery need none. */
+router.beforeEach((to, from) => {
+  const launching = from === START_LOCATION
+  if (to.name === 'login' || to.path.includes('/pages/test/') || useStore().userInfo.token) return true
+  if (!launching) return { name: 'login', state: { id: loginPage, depth: 0 } }
+  // After a restart the splash logs in again, and then opens the page that was asked for.
+  if (to.name === 'auto') return true
+  return { name: 'auto', replace: true, state: { ...history.state, id: splash, asked: to.fullPath } }
+})
+
+stackPages(router)

@@ -1,0 +1,117 @@
+import { inject, shallowRef, watch, type InjectionKey } from 'vue'
+import type { NavigationFailure, RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import { tabPages, workbench } from '../pages.ts'
+
+/**
+ * The pages that are open, as on a phone: one under another keeps its state, its scroll position and its typed text.
+ * Each entry of the browser's history names its page, so the phone's own back works too.
+ */
+export interface Page {
+  id: string
+  /** How many entries of the history lie under this one. */
+  depth: number
+  route: RouteLocationNormalizedLoaded
+}
+
+export const pages = shallowRef<Page[]>([])
+export const top = shallowRef<Page>()
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+let router: Router
+const results = new Map<string, (result: unknown) => void>()
+
+export function stackPages(of: Router) {
+  router = of
+  router.afterEach(settle)
+}
+
+function settle(route: RouteLocationNormalizedLoaded, _from: unknown, failure?: NavigationFailure | void) {
+  if (failure) return
+  const { id = route.path, depth = 0 } = history.state as Partial<Page>
+  const open = pages.value.filter((page) => page.id === id || page.depth < depth || page.id in tabPages)
+  const page = open.find((page) => page.id === id) ?? { id, depth, route }
+  for (const closed of pages.value) if (!open.includes(closed)) answer(closed.id, undefined)
+  pages.value = open.includes(page) ? open : [...open, page]
+  top.value = page
+}
+
+function answer(id: string, result: unknown) {
+  results.get(id)?.(result)
+  results.delete(id)
+}
+
+/** The router's own parser keeps the query apart from the path; `force` lets the same page open twice. */
+const target = (url: string, id: string, depth: number) => {
+  const { path, query } = router.resolve(url)
+  return { path, query, force: true, state: { id, depth } }
+}
+
+const newId = () => Math.random().toString(36).slice(2)
+
+const isTab = (url: string) => url.split('?')[0]! in tabPages
+
+/** Opens a page on top of this one. */
+export async function push(url: string) {
+  if (isTab(url)) return switchTab(url)
+  await router.push(target(url, newId(), (top.value?.depth ?? 0) + 1))
+}
+
+/** Opens a page in place of this one. */
+export async function redirect(url: string) {
+  if (isTab(url)) return switchTab(url)
+  await router.replace(target(url, newId(), top.value?.depth ?? 0))
+}
+
+/** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */
+export async function switchTab(url: string) {
+  const depth = top.value?.depth ?? 0
+  const path = url.split('?')[0]!
+  const home = path === workbench
+  await rewind(home ? depth : depth - 1)
+  if (home || depth > 0) await router.replace(target(url, path, home ? 0 : 1))
+  else await router.push(target(url, path, 1))
+}
+
+/** Steps back in the browser's history without showing the pages on the way. */
+async function rewind(steps: number) {
+  if (steps <= 0) return
+  const arrived = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
+  router.options.history.go(-steps, false)
+  await arrived
+}
+
+/** Closes this page; `result` goes to whoever opened it for one. */
+export function back(result?: unknown) {
+  const { id = '', depth = 0 } = top.value ?? {}
+  answer(id, result)
+  if (depth > 0) router.back()
+  else void switchTab(workbench)
+}
+
+/** Opens a page and waits for what it hands back: nothing when it was closed without a choice. */
+export async function openForResult<Result>(url: string): Promise<Result | undefined> {
+  const id = newId()
+  const result = new Promise<unknown>((resolve) => results.set(id, resolve))
+  await router.push(target(url, id, (top.value?.depth ?? 0) + 1))
+  return result as Promise<Result | undefined>
+}
+
+/** Closes every page, the tabs included: what comes next belongs to somebody else. */
+export async function restart(url: string) {
+  await rewind(top.value?.depth ?? 0)
+  pages.value = []
+  top.value = undefined
+  await router.replace(target(url, newId(), 0))
+}
+
+/** Runs whenever this page comes to the front, the first time included. */
+export function onShow(work: () => void) {
+  const page = inject(pageKey)
+  watch(() => top.value === page, (shown) => shown && work(), { immediate: true })
+}
+
+/** Runs when another page covers this one, or this one closes. */
+export function onHide(work: () => void) {
+  const page = inject(pageKey)
+  watch(() => top.value === page, (shown) => !shown && work())
+}

@@ -1,0 +1,80 @@
+import { computed, shallowRef, watch, type ShallowRef } from 'vue'
+import type { AccessEntry } from '../../contract/access.ts'
+import type { Category, Dish, Stall } from '../../contract/kitchen.ts'
+import type { ApiReply } from '../../contract/reply.ts'
+import type { UserInfo } from '../../contract/session.ts'
+import { reqAccessAddress } from '../api/access.ts'
+import { reqCategoryList, reqDishesListAll, reqStallsListEmployee } from '../api/kitchen.ts'
+import { read, write } from '../bridge/storage.ts'
+
+/**
+ * Lists that many pages read and that seldom change: taken from memory, else from storage, else from the server.
+ * Each store has its own, and a new session starts without those of the last one.
+ */
+export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
+  const cachedNavTabs = shallowRef<AccessEntry[]>([])
+  const cachedOptPermission = shallowRef<AccessEntry[]>([])
+
+  function cachedList<Row>(name: string, fetch: () => Promise<ApiReply<Row[]>>) {
+    const rows = shallowRef<Row[]>([])
+    const key = () => `__cache_${name}_${userInfo.value.store_id ?? ''}`
+    let fetching: Promise<Row[]> | undefined
+
+    /** Always asks the server; gives the list as it was when that fails. */
+    async function save() {
+      const { token } = userInfo.value
+      const reply = await fetch()
+      if (reply.code === 0 && token === userInfo.value.token) {
+        rows.value = reply.data
+        write(key(), reply.data)
+      }
+      return rows.value
+    }
+    async function get() {
+      if (rows.value.length) return rows.value
+      const stored = read<Row[]>(key())
+      if (stored) return (rows.value = stored)
+      fetching ??= save().finally(() => (fetching = undefined))
+      return fetching
+    }
+    return { rows, save, get }
+  }
+
+  const access = cachedList('cachedAccess', reqAccessAddress)
+  const stalls = cachedList<Stall>('cachedStalls', reqStallsListEmployee)
+  const categories = cachedList<Category>('cachedDishesCategories', reqCategoryList)
+  const dishes = cachedList<Dish>('cachedDishes', () => reqDishesListAll({ all: 1 }))
+
+  watch(
+    () => userInfo.value.token,
+    () => {
+      for (const { rows } of [access, stalls, categories, dishes]) rows.value = []
+      cachedNavTabs.value = []
+      cachedOptPermission.value = []
+    },
+    { flush: 'sync' },
+  )
+
+  return {
+    cachedAccess: access.rows,
+    getAccess: access.get,
+    saveAccess: access.save,
+    cachedStalls: stalls.rows,
+    getStalls: stalls.get,
+    saveStalls: stalls.save,
+    cachedDishesCategories: categories.rows,
+    getDishesCategories: categories.get,
+    saveDishesCategories: categories.save,
+    cachedDishes: dishes.rows,
+    getDishes: dishes.get,
+    saveDishes: dishes.save,
+    cachedNavTabs,
+    cachedOptPermission,
+    setCachedNavTabs: (tabs: AccessEntry[]) => void (cachedNavTabs.value = tabs),
+    setCachedOptPermission: (operations: AccessEntry[]) => void (cachedOptPermission.value = operations),
+    /** The operation right whose key contains this one, if the user has it. */
+    hasPermission: computed(() => (key: string) =>
+      cachedOptPermission.value.find(({ is_button, router }) => Number(is_button) === 1 && router.includes(key)),
+    ),
+  }
+}

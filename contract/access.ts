@@ -1,0 +1,25 @@
+import { body } from './schema.ts'
+
+/** Something a position can be granted: a tile of the workbench, a bottom tab, or an operation. */
+export interface AccessEntry {
+  name: string
+  /** Label as a bottom tab */
+  uri: string
+  icon: string
+  /** A page path, or the key of an operation such as "buttons:/dishes/edit" */
+  router: string
+  /** The tile tab that lists it: "营业", "人事", "财务", "营销" or "菜品" */
+  group: string
+  /** 2 a bottom tab, 1 an operation, any other value a tile */
+  is_button: number
+  /** The tile also stands in the workbench's own card */
+  dashboard: number
+  /** 1 opens the page, 2 switches to the tab page, 3 opens the personal performance page */
+  is_direct: number
+  /** Order of the bottom tabs */
+  sort: number
+}
+
+export const access = {
+  'super/access/index/': body({}).gives<AccessEntry[]>(),
+}

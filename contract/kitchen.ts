@@ -1,0 +1,62 @@
+import { body, flag, text } from './schema.ts'
+
+/** A dish or a finished good of the menu. */
+export interface Dish {
+  id: number
+  name: string
+  /** 0 dish, 1 finished good */
+  is_product: number
+  /** 0 other, 1 hot dish, 2 cold dish, 3 staple */
+  type: number
+  /** Its category */
+  classification_id: number
+  /** The station that makes it */
+  stall_id: number
+  selling_price: number
+  vip_price: number
+  /** What the cart charges for one */
+  price: number
+  unit: string
+  /** 1 sold by weight, with two decimals */
+  by_weight: number
+  /** Least quantity of an order */
+  minimum: number
+  /** Quantity left */
+  stocks: number
+  /** 0 on sale, 1 off the shelf */
+  is_show: number
+  photo: string
+  content: string
+  production_method: string
+  /** Only finished goods have one */
+  sn?: string
+  pinyin: string
+  /** Initials of the pinyin */
+  abbr: string
+}
+
+export interface Category {
+  id: number
+  name: string
+  /** 0 dishes, 1 finished goods */
+  type: number
+  store_id: number
+  is_show: number
+  /** Order of the menu's sections */
+  sort: number
+}
+
+/** A station of the kitchen, "档口". */
+export interface Stall {
+  id: number
+  name: string
+  store_id: number
+  /** 1 with base pay */
+  salary_model: number
+}
+
+export const kitchen = {
+  'stalls/index/': body({}).gives<Stall[]>(),
+  'dishes/category/': body({}).gives<Category[]>(),
+  'dishes/index/': body({ all: flag.default(true), key: text.default('') }).gives<Dish[]>(),
+}

@@ -1,0 +1,23 @@
+/** Every answer of the server. Test `code === 0` first: then `data` has the call's own type, else it is a message. */
+export type ApiReply<Data = unknown> = Success<Data> | Failure
+
+export interface Success<Data> {
+  code: 0
+  data: Data
+}
+
+export interface Failure {
+  /** 1 refused, -1 the session is no longer valid */
+  code: 1 | -1
+  data: string
+}
+
+export interface PagedList<Row> {
+  data: Row[]
+  /** No page follows this one. */
+  lastPage: boolean
+  pageCount: number
+  /** Counted from 1. */
+  thisPage: number
+  total: number
+}

@@ -1,0 +1,67 @@
+import { z } from 'zod'
+
+/** One server call: what its body must look like, and (as a type only) what it answers. */
+export interface Call<Input = unknown, Checked = unknown, Reply = unknown> {
+  body: z.ZodType<Checked, Input>
+  reply?: Reply
+}
+
+/** `body({ id, number: count }).gives<{ order_sn: string }>()` */
+export function body<Shape extends z.ZodRawShape>(shape: Shape) {
+  const schema = z.object(shape)
+  type Schema = typeof schema
+  return {
+    gives: <Reply>(): Call<z.input<Schema>, z.output<Schema>, Reply> => ({ body: schema }),
+  }
+}
+
+// Pages send numbers as numbers or as typed text, whichever they hold. These take both and give one.
+
+const number = (message: string) =>
+  z
+    .union([z.number(), z.string().regex(/^\s*-?\d+(\.\d+)?\s*$/)], message)
+    .transform(Number)
+    .refine((value) => Math.abs(value) < 1e12, message)
+
+const whole = (message: string) => number(message).refine((value) => Number.isInteger(value) && value >= 0, message)
+
+/** The number of a record; 0 where a call has none to name. */
+export const id = whole('应为编号')
+
+export const count = whole('应为整数')
+
+/** Yuan in the body, whole fen for the handler: money never travels through the shop as a fraction. */
+export const yuan = number('应为金额')
+  .refine((value) => value >= 0 && Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为金额，最多两位小数')
+  .transform((value) => Math.round(value * 100))
+
+/** A quantity that may be weighed: at most two decimals. */
+export const quantity = number('应为数量')
+  .refine((value) => value > 0, '应大于0')
+  .transform((value) => Math.round(value * 100) / 100)
+
+export const text = z
+  .union([z.string(), z.number()], '应为文字')
+  .transform(String)
+  .refine((value) => value.length <= 2000, '内容过长')
+
+/** 1 and 0, as numbers, texts or true and false. */
+export const flag = z
+  .union([z.literal([0, 1, '0', '1']), z.boolean()], '应为0或1')
+  .transform((value) => Number(value) === 1)
+
+/** One of a few numbers: `oneOf(0, 1, 2)`. */
+export const oneOf = <const Code extends number>(...codes: Code[]) =>
+  number('取值不正确').refine((value): value is Code => codes.includes(value as Code), '取值不正确')
+
+/** A calendar day, "YYYY-MM-DD"; an empty text where none is chosen. */
+export const day = z.string('应为日期').regex(/^(\d{4}-\d{1,2}-\d{1,2})?$/, '应为日期')
+
+export const list = <Item extends z.ZodType>(item: Item) => z.array(item, '应为列表').max(1000, '条目过多')
+
+/** The fields of a paged list; spread them into its body. */
+export const paging = {
+  page: count.default(1),
+  pagesize: count.default(10),
+  nopage: flag.default(false),
+}

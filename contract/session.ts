@@ -1,0 +1,55 @@
+import { body, id, text } from './schema.ts'
+import { z } from 'zod'
+
+export interface LoginReply {
+  /** Good for entering a store, for a short while. */
+  token: string
+  store: StoreChoice[]
+}
+
+export interface StoreChoice {
+  store_id: number
+  store_name: string
+  sub_name: string
+}
+
+/** The session record: who works where, and with what rights. */
+export interface UserInfo {
+  token: string
+  /** Signs every request of this session. */
+  secret: string
+  id: number
+  name: string
+  portrait: string
+  store_id: number
+  store_name: string
+  /** 0 staff, 1 and above see manager views, 3 may add stores */
+  level: number
+  department: { name: string; /** 0 front hall, 1 kitchen, 2 back office */ type: number }
+  /** Permission key to number; granted above 0 */
+  access: Record<string, number>
+}
+
+/** A newer version of the app. */
+export interface UpdateInfo {
+  update: boolean
+  url: string
+  /** The update cannot be put off. */
+  force: boolean
+  /** 0 installed in place, 1 opened as an address */
+  full: 0 | 1
+  description: string[]
+}
+
+export const session = {
+  'login/login/': body({ phone: text, password: text }).gives<LoginReply>(),
+  'login/enter/': body({ token: text, store_id: id, device: z.looseObject({}).default({}) }).gives<UserInfo>(),
+  'login/logout/': body({}).gives<string>(),
+  'login/update/': body({
+    version: text.default(''),
+    name: text.default(''),
+    device_id: text.default(''),
+  }).gives<UpdateInfo>(),
+  'user/getuser/': body({}).gives<Omit<UserInfo, 'token' | 'secret'>>(),
+  'user/password/': body({ password: text, npassword: text, cpassword: text }).gives<string>(),
+}

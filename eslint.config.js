@@ -1,0 +1,40 @@
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+
+/** Imports that a part of the house must not have, and why. */
+const forbid = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
+const server = { group: ['**/server/**'], message: 'The app knows the server by its contract alone.' }
+const zod = {
+  regex: '/contract/(?!reply)',
+  allowTypeImports: true,
+  message: 'The app takes only types from the contract, so that zod stays off the phone.',
+}
+const request = { group: ['**/api/post.ts', '**/api/req.ts'], message: 'Only api/ sends requests: add a function there.' }
+const pages = { group: ['**/pages/**'], message: 'Pages are opened by their route, never imported.' }
+
+export default ts.config(
+  { ignores: ['build/', 'data/', 'app/public/'] },
+  ...ts.configs.recommended,
+  ...vue.configs['flat/essential'],
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+  },
+  {
+    rules: {
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      '@typescript-eslint/no-unused-expressions': ['error', { allowTaggedTemplates: true }],
+      '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'with-single-extends' }],
+      // The kit's components carry the app's prefix, pages the name of their route.
+      'vue/multi-word-component-names': 'off',
+      'max-lines': ['error', { max: 300 }],
+    },
+  },
+  // Lists, not code.
+  { files: ['app/pages.ts', 'server/db/seed/menu.ts', 'tools/pictures/**'], rules: { 'max-lines': 'off' } },
+  { files: ['contract/**'], rules: forbid({ regex: '^(?!zod$|\\./)', message: 'The contract imports nothing but zod.' }) },
+  { files: ['app/**'], rules: forbid(server, zod) },
+  { files: ['app/{components,mixins}/**'], rules: forbid(server, zod, request, pages) },
+  { files: ['app/pages/**'], rules: forbid(server, zod, request) },
+  { files: ['server/**'], rules: forbid({ group: ['**/app/**'], message: 'The server knows the app by the contract alone.' }) },
+)

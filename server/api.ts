@@ -1,0 +1,85 @@
+import { Hono, type Context } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import type { ZodError } from 'zod'
+import type { ApiReply } from '../contract/reply.ts'
+import { calls, type Path } from '../contract/index.ts'
+import { Refusal, refuse, type Handler } from './call.ts'
+import { handlers } from './calls/index.ts'
+import { may } from './rights.ts'
+import { findStaff, trimPath } from './sessions.ts'
+import type { Shop, Staff } from './shop/shop.ts'
+
+const megabyte = 1024 * 1024
+const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as Path]))
+
+/** All that happens around every handler: the session, the right, the body, one transaction, the envelope. */
+export function api(shop: Shop) {
+  const app = new Hono()
+  app.use(bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容过大')) }))
+
+  app.post('/*', async (c) => {
+    const path = trimPath(c.req.path.replace(/^\/api\//, ''))
+    const call = byPath.get(path)
+    if (!call) return c.json(refused('服务器没有这项功能'), 404)
+    try {
+      return await answer(c, call, path, shop)
+    } catch (error) {
+      if (error instanceof Refusal) return c.json(refused(error.message))
+      console.error(`${path}:`, error)
+      return c.json(refused('服务器出错，请稍后重试'), 500)
+    }
+  })
+  return app
+}
+
+const refused = (data: string): ApiReply => ({ code: 1, data })
+const ended: ApiReply = { code: -1, data: '登录已过期，请重新登录' }
+
+async function answer(c: Context, call: Path, path: string, shop: Shop) {
+  const { right, before, answer } = handlers[call] as Handler<unknown, unknown>
+  const signed = right === 'anyone' ? undefined : findStaff(c.req.header('Authorization') ?? '', path, shop)
+  if (right !== 'anyone') {
+    if (!signed) return c.json(ended)
+    if (!may(signed.staff, right, shop)) refuse('您没有权限执行此操作')
+  }
+
+  const body = check(call, await c.req.json().catch(() => refuse('请求内容不正确')))
+  const context = { ...shop, ...signed } as never
+  const prepared = (await before?.(body, context)) as never
+  const request = signed && { id: c.req.header('Request-Id') ?? '', path, staff: signed.staff }
+  const reply = shop.transaction(() => once(request, shop, () => answer(body, context, prepared) ?? ''))
+  return c.body(reply, 200, { 'Content-Type': 'application/json' })
+}
+
+function check(call: Path, body: unknown) {
+  const result = calls[call].body.safeParse(body)
+  return result.success ? result.data : refuse(explain(result.error))
+}
+
+function explain({ issues: [issue] }: ZodError) {
+  const field = issue?.path.join('.')
+  return field ? `“${field}”${issue?.message}` : '请求内容不正确'
+}
+
+/**
+ * A request that comes again, because its reply was lost, gets the first answer again and changes nothing.
+ * Answers to mere questions are not kept: asking twice does no harm.
+ */
+function once(request: { id: string; path: string; staff: Staff } | undefined, { sql, now }: Shop, work: () => unknown) {
+  if (!request?.id) return envelope(work())
+  const { id, path, staff } = request
+  const known = sql.get<{ path: string; reply: string }>`
+    select path, reply from answers where account_id = ${staff.id} and request_id = ${id}`
+  if (known) return known.path === path ? known.reply : refuse('请求编号重复')
+
+  const changes = () => sql.get<{ total: number }>`select total_changes() as total`!.total
+  const earlier = changes()
+  const reply = envelope(work())
+  if (changes() > earlier) {
+    sql.run`delete from answers where create_time < ${now() - 24 * 3600}`
+    sql.run`insert into answers values (${staff.id}, ${id}, ${path}, ${reply}, ${now()})`
+  }
+  return reply
+}
+
+const envelope = (data: unknown) => JSON.stringify({ code: 0, data } satisfies ApiReply)

@@ -1,0 +1,52 @@
+import type { Calls, CheckedOf, ReplyOf } from '../contract/index.ts'
+import type { Right } from './rights.ts'
+import type { Shop, StaffedShop } from './shop/shop.ts'
+
+/** Says no: the user reads the message, and nothing of the call remains. */
+export function refuse(message: string): never {
+  throw new Refusal(message)
+}
+
+export class Refusal extends Error {}
+
+export interface Handler<Checked, Reply> {
+  right: Right | 'anyone'
+  before?: (body: Checked, shop: never) => Promise<unknown>
+  answer: (body: Checked, shop: never, prepared: never) => Reply
+}
+
+/** A handler for every call of an area of the contract. */
+export type Handlers<Area> = { [Path in keyof Area]: Handler<CheckedOf<Area[Path]>, ReplyOf<Area[Path]>> }
+
+type Answer<Checked, Context, Reply> = (body: Checked, shop: Context) => Reply
+type Before<Checked, Context, Prepared> = (body: Checked, shop: Context) => Promise<Prepared>
+type AnswerAfter<Checked, Context, Prepared, Reply> = (body: Checked, shop: Context, prepared: Prepared) => Reply
+
+/**
+ * Who may call, and what happens then, in one transaction: `allow('front hall', (body, { sql, staff }) => …)`.
+ * Work that takes its time, such as hashing, goes ahead of the transaction: `allow('staff', async (body) => …, answer)`.
+ */
+export function allow<Checked, Reply>(right: Right, answer: Answer<Checked, StaffedShop, Reply>): Handler<Checked, Reply>
+export function allow<Checked, Prepared, Reply>(
+  right: Right,
+  before: Before<Checked, StaffedShop, Prepared>,
+  answer: AnswerAfter<Checked, StaffedShop, Prepared, Reply>,
+): Handler<Checked, Reply>
+export function allow(right: Right, ...steps: unknown[]) {
+  return handler(right, steps)
+}
+
+/** The same for the few calls that come before a session. */
+export function allowAnyone<Checked, Reply>(answer: Answer<Checked, Shop, Reply>): Handler<Checked, Reply>
+export function allowAnyone<Checked, Prepared, Reply>(
+  before: Before<Checked, Shop, Prepared>,
+  answer: AnswerAfter<Checked, Shop, Prepared, Reply>,
+): Handler<Checked, Reply>
+export function allowAnyone(...steps: unknown[]) {
+  return handler('anyone', steps)
+}
+
+const handler = (right: Right | 'anyone', steps: unknown[]) =>
+  ({ right, answer: steps.pop(), before: steps.pop() }) as Handler<never, unknown>
+
+export type AnyHandlers = Handlers<Calls>

@@ -1,0 +1,74 @@
+import type { session } from '../../contract/session.ts'
+import { allow, allowAnyone, refuse, type Handlers } from '../call.ts'
+import { newToken } from '../sessions.ts'
+import { endSessions, findAccount, passwordOf, sessionRecord, storesOf } from '../shop/accounts.ts'
+import { hashPassword, passwordMatches } from '../shop/passwords.ts'
+import type { Shop } from '../shop/shop.ts'
+
+/** A login is good for entering a store, for this many seconds. */
+const loginLasts = 10 * 60
+
+async function checkPassword(account: string, password: string, hash: string, { attempts }: Shop) {
+  if (!attempts.left(account)) refuse('密码错误次数过多，请5分钟后再试')
+  const right = await passwordMatches(password, hash)
+  if (right) attempts.succeeded(account)
+  else attempts.failed(account)
+  return right
+}
+
+export const sessionCalls: Handlers<typeof session> = {
+  'login/login/': allowAnyone(
+    async ({ phone, password }, shop) => {
+      // An unknown name takes as long as a wrong password and gets the same answer: nobody can list our people.
+      const account = findAccount(phone, shop.sql)
+      const right = await checkPassword(`login ${account?.id ?? phone}`, password, account?.password ?? '', shop)
+      return account && right ? account.id : refuse('账号或密码错误')
+    },
+    (_body, { sql, now }, account) => {
+      const store = storesOf(account, sql)
+      if (!store.length) refuse('您的账号尚未加入任何门店')
+      const token = newToken()
+      sql.run`delete from logins where create_time < ${now() - loginLasts}`
+      sql.run`insert into logins (token, account_id, create_time) values (${token}, ${account}, ${now()})`
+      return { token, store }
+    },
+  ),
+
+  'login/enter/': allowAnyone(({ token, store_id, device }, { sql, now }) => {
+    const login = sql.get<{ account_id: number }>`
+      select account_id from logins join staff using (account_id)
+      where token = ${token} and store_id = ${store_id} and create_time >= ${now() - loginLasts}`
+    if (!login) return refuse('登录已过期，请重新登录')
+    const session = { token: newToken(), secret: newToken() }
+    sql.run`
+      insert into sessions (token, secret, account_id, store_id, device, create_time)
+      values (${session.token}, ${session.secret}, ${login.account_id}, ${store_id}, ${JSON.stringify(device)}, ${now()})`
+    return { ...session, ...sessionRecord(login.account_id, store_id, sql) }
+  }),
+
+  'login/logout/': allow('staff', (_body, { sql, session }) => {
+    sql.run`delete from sessions where token = ${session}`
+    return '已退出登录'
+  }),
+
+  // The server hands out the app itself, so a phone is up to date as soon as it has loaded the page.
+  'login/update/': allowAnyone(() => ({ update: false, url: '', force: false, full: 1, description: [] })),
+
+  'user/getuser/': allow('staff', (_body, { sql, staff }) => sessionRecord(staff.id, staff.store_id, sql)),
+
+  'user/password/': allow(
+    'staff',
+    async ({ password, npassword, cpassword }, shop) => {
+      const { id } = shop.staff
+      if (npassword !== cpassword) refuse('两次输入的新密码不一致')
+      if (npassword.length < 6) refuse('新密码至少6位')
+      if (!(await checkPassword(`login ${id}`, password, passwordOf(id, shop.sql), shop))) refuse('原密码错误')
+      return hashPassword(npassword)
+    },
+    (_body, { sql, staff }, hash) => {
+      sql.run`update accounts set password = ${hash} where id = ${staff.id}`
+      endSessions(staff.id, sql)
+      return '密码已修改，请重新登录'
+    },
+  ),
+}

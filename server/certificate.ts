@@ -1,0 +1,43 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { networkInterfaces } from 'node:os'
+import { join } from 'node:path'
+import { generate } from 'selfsigned'
+
+interface Names {
+  data: string
+  certificate?: string
+  certificateKey?: string
+}
+
+/** The addresses under which phones in the shop reach this machine. */
+export const networkAddresses = () =>
+  Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address }) => address)
+
+/** The shop's own certificate, or one made at the first start, which each phone has to accept once. */
+export async function certificate({ data, certificate, certificateKey }: Names) {
+  const cert = certificate ?? join(data, 'certificate.pem')
+  const key = certificateKey ?? join(data, 'certificate.key')
+  if (!certificate && !existsSync(cert)) {
+    const made = await generate([{ name: 'commonName', value: 'Varnoli' }], {
+      keyType: 'ec',
+      notAfterDate: new Date(Date.now() + 820 * 24 * 3600_000),
+      extensions: [
+        { name: 'basicConstraints', cA: false },
+        { name: 'extKeyUsage', serverAuth: true },
+        {
+          name: 'subjectAltName',
+          altNames: [
+            { type: 2, value: 'localhost' },
+            ...['127.0.0.1', ...networkAddresses()].map((ip) => ({ type: 7 as const, ip })),
+          ],
+        },
+      ],
+    })
+    writeFileSync(key, made.private, { mode: 0o600 })
+    writeFileSync(cert, made.cert)
+  }
+  return { cert: readFileSync(cert), key: readFileSync(key) }
+}

@@ -1,0 +1,46 @@
+import { randomInt } from 'node:crypto'
+import { mkdirSync } from 'node:fs'
+import { createServer } from 'node:https'
+import { join } from 'node:path'
+import { serve } from '@hono/node-server'
+import { shopServer } from './app.ts'
+import { certificate, networkAddresses } from './certificate.ts'
+import { isEmpty, seed } from './db/seed/index.ts'
+import { people } from './db/seed/people.ts'
+import { settings } from './settings.ts'
+import { hashPassword } from './shop/passwords.ts'
+import { openShop } from './shop/shop.ts'
+
+// Days and weeks are the shop's, wherever this machine believes it stands.
+process.env.TZ = settings.timeZone
+
+const { data, host, port } = settings
+const pictures = join(data, 'pictures')
+mkdirSync(pictures, { recursive: true })
+const shop = openShop(join(data, 'shop.db'))
+
+if (isEmpty(shop)) {
+  console.log('正在准备演示门店…')
+  const password = settings.demoPassword ?? String(randomInt(1e7, 1e8))
+  seed(shop, await hashPassword(password))
+  console.log(`演示账号（密码均为 ${password}，仅显示这一次）：`)
+  for (const { name, username, position } of people.slice(0, 9))
+    console.log(`  ${username.padEnd(12)} ${position ?? '新同事，尚无职位'} ${name}`)
+}
+
+// Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
+const local = ['127.0.0.1', '::1', 'localhost'].includes(host)
+const secure = local ? {} : { createServer, serverOptions: await certificate(settings) }
+const { fetch } = shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures })
+
+const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
+  for (const name of local ? ['localhost'] : networkAddresses())
+    console.log(`Varnoli 已启动：${local ? 'http' : 'https'}://${name}:${port}/app/`)
+})
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const)
+  process.once(signal, () => {
+    server.close()
+    shop.close()
+    process.exit()
+  })

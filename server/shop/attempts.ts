@@ -1,0 +1,27 @@
+/** Counts failed tries at a secret, so that nobody can guess their way in. */
+export interface Attempts {
+  /** Whether another try at this secret is allowed. */
+  left(name: string): boolean
+  failed(name: string): void
+  succeeded(name: string): void
+}
+
+const most = 5
+const pause = 5 * 60_000
+
+export function attempts(clock = Date.now): Attempts {
+  const failures = new Map<string, { count: number; until: number }>()
+
+  const current = (name: string) => {
+    const entry = failures.get(name)
+    if (entry && entry.until > clock()) return entry
+    failures.delete(name)
+  }
+  return {
+    left: (name) => (current(name)?.count ?? 0) < most,
+    failed(name) {
+      failures.set(name, { count: (current(name)?.count ?? 0) + 1, until: clock() + pause })
+    },
+    succeeded: (name) => void failures.delete(name),
+  }
+}

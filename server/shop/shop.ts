@@ -1,0 +1,34 @@
+import { openDatabase, type Database } from '../db/database.ts'
+import { attempts, type Attempts } from './attempts.ts'
+
+/** The services that every part of the shop works with. Built once, and passed in. */
+export interface Shop extends Database {
+  /** Unix seconds. The seed turns this clock back to live through a year. */
+  now(): number
+  attempts: Attempts
+}
+
+/** The shop as one of its people sees it: all that they do happens in the store they entered. */
+export interface StaffedShop extends Shop {
+  staff: Staff
+  /** The token of the session they work in. */
+  session: string
+}
+
+export interface Staff {
+  id: number
+  name: string
+  store_id: number
+  /** Their position; a new colleague may have none yet. */
+  department_id: number | null
+  /** 0 front hall, 1 kitchen, 2 back office */
+  department_type: number
+  /** 0 staff, 1 and above manage, 3 may add stores */
+  level: number
+  stall_id: number | null
+}
+
+export function openShop(file: string): Shop {
+  const now = () => Math.floor(Date.now() / 1000)
+  return { ...openDatabase(file), now, attempts: attempts() }
+}

@@ -1,0 +1,38 @@
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vite'
+import { compress } from './tools/build/compress.ts'
+import { rpx } from './tools/build/rpx.ts'
+
+export default defineConfig({
+  root: 'app',
+  base: '/app/',
+  plugins: [
+    vue(),
+    components({
+      dirs: ['components'],
+      // Written beside the build: inside the app it would count as a change, and every start would build again.
+      dts: '../build/components.d.ts',
+      resolvers: [VantResolver({ importStyle: false })],
+    }),
+    compress(),
+  ],
+  css: { postcss: { plugins: [rpx()] } },
+  server: { port: 5173, proxy: { '/api': 'http://127.0.0.1:3000', '/pictures': 'http://127.0.0.1:3000' } },
+  build: {
+    outDir: '../build/app',
+    emptyOutDir: true,
+    target: 'es2022',
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'vue', test: /node_modules[\\/](@vue|vue|vue-router|pinia)[\\/]/, priority: 2 },
+            { name: 'vant', test: /node_modules[\\/](@vant|vant)[\\/]/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
+})

@@ -1,0 +1,29 @@
+import { defineConfig } from 'vitest/config'
+import app from './vite.config.ts'
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        plugins: app.plugins,
+        test: { name: 'app', include: ['app/**/*.test.ts'], environment: 'happy-dom', env: { TZ: 'Asia/Shanghai' } },
+      },
+      {
+        test: {
+          name: 'server',
+          include: ['{contract,server,tools}/**/*.test.ts'],
+          env: { TZ: 'Asia/Shanghai' },
+        },
+      },
+      {
+        test: {
+          name: 'browser',
+          include: ['test/**/*.test.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          env: { TZ: 'Asia/Shanghai' },
+        },
+      },
+    ],
+  },
+})
