@@ -9,7 +9,10 @@ const zod = {
   allowTypeImports: true,
   message: 'The app takes only types from the contract, so that zod stays off the phone.',
 }
-const request = { group: ['**/api/post.ts', '**/api/req.ts'], message: 'Only api/ sends requests: add a function there.' }
+const request = {
+  group: ['**/api/post.ts', '**/api/req.ts'],
+  message: 'Only api/ sends requests: add a function there.',
+}
 const pages = { group: ['**/pages/**'], message: 'Pages are opened by their route, never imported.' }
 
 export default ts.config(
@@ -32,9 +35,15 @@ export default ts.config(
   },
   // Lists, not code.
   { files: ['app/pages.ts', 'server/db/seed/menu.ts', 'tools/pictures/**'], rules: { 'max-lines': 'off' } },
-  { files: ['contract/**'], rules: forbid({ regex: '^(?!zod$|\\./)', message: 'The contract imports nothing but zod.' }) },
+  {
+    files: ['contract/**'],
+    rules: forbid({ regex: '^(?!zod$|\\./)', message: 'The contract imports nothing but zod.' }),
+  },
   { files: ['app/**'], rules: forbid(server, zod) },
   { files: ['app/{components,mixins}/**'], rules: forbid(server, zod, request, pages) },
   { files: ['app/pages/**'], rules: forbid(server, zod, request) },
-  { files: ['server/**'], rules: forbid({ group: ['**/app/**'], message: 'The server knows the app by the contract alone.' }) },
+  {
+    files: ['server/**'],
+    rules: forbid({ group: ['**/app/**'], message: 'The server knows the app by the contract alone.' }),
+  },
 )

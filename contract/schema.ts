@@ -19,7 +19,7 @@ export function body<Shape extends z.ZodRawShape>(shape: Shape) {
 
 const number = (message: string) =>
   z
-    .union([z.number(), z.string().regex(/^\s*-?\d+(\.\d+)?\s*$/)], message)
+    .union([z.number(), z.string().regex(/^\s*-?\d+(\.\d+)?\s*$/, message)], message)
     .transform(Number)
     .refine((value) => Math.abs(value) < 1e12, message)
 

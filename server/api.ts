@@ -1,6 +1,6 @@
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import type { ZodError } from 'zod'
+import { config, locales, type ZodError } from 'zod'
 import type { ApiReply } from '../contract/reply.ts'
 import { calls, type Path } from '../contract/index.ts'
 import { Refusal, refuse, type Handler } from './call.ts'
@@ -8,6 +8,8 @@ import { handlers } from './calls/index.ts'
 import { may } from './rights.ts'
 import { findStaff, trimPath } from './sessions.ts'
 import type { Shop, Staff } from './shop/shop.ts'
+
+config(locales.zhCN())
 
 const megabyte = 1024 * 1024
 const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as Path]))
@@ -65,7 +67,11 @@ function explain({ issues: [issue] }: ZodError) {
  * A request that comes again, because its reply was lost, gets the first answer again and changes nothing.
  * Answers to mere questions are not kept: asking twice does no harm.
  */
-function once(request: { id: string; path: string; staff: Staff } | undefined, { sql, now }: Shop, work: () => unknown) {
+function once(
+  request: { id: string; path: string; staff: Staff } | undefined,
+  { sql, now }: Shop,
+  work: () => unknown,
+) {
   if (!request?.id) return envelope(work())
   const { id, path, staff } = request
   const known = sql.get<{ path: string; reply: string }>`

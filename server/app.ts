@@ -13,7 +13,10 @@ export function shopServer(shop: Shop, folders: { app: string; pictures: string 
     // Their names change with their content.
     if (c.res.ok) c.header('Cache-Control', 'public, max-age=31536000, immutable')
   })
-  server.use('/app/*', serveStatic({ root: folders.app, rewriteRequestPath: (path) => path.slice(4), precompressed: true }))
+  server.use(
+    '/app/*',
+    serveStatic({ root: folders.app, rewriteRequestPath: (path) => path.slice(4), precompressed: true }),
+  )
   // Every page of the app is the same document; the app reads the address itself.
   server.get('/app/pages/*', serveStatic({ root: folders.app, path: 'index.html', precompressed: true }))
   server.use('/pictures/*', serveStatic({ root: folders.pictures, rewriteRequestPath: (path) => path.slice(9) }))

@@ -26,7 +26,10 @@ type AnswerAfter<Checked, Context, Prepared, Reply> = (body: Checked, shop: Cont
  * Who may call, and what happens then, in one transaction: `allow('front hall', (body, { sql, staff }) => …)`.
  * Work that takes its time, such as hashing, goes ahead of the transaction: `allow('staff', async (body) => …, answer)`.
  */
-export function allow<Checked, Reply>(right: Right, answer: Answer<Checked, StaffedShop, Reply>): Handler<Checked, Reply>
+export function allow<Checked, Reply>(
+  right: Right,
+  answer: Answer<Checked, StaffedShop, Reply>,
+): Handler<Checked, Reply>
 export function allow<Checked, Prepared, Reply>(
   right: Right,
   before: Before<Checked, StaffedShop, Prepared>,

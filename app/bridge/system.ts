@@ -33,7 +33,9 @@ export function getSystemInfo(): SystemInfo {
 function deviceId() {
   const known = read<string>('deviceId')
   if (known) return known
-  const id = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  const id = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join(
+    '',
+  )
   write('deviceId', id)
   return id
 }

@@ -107,11 +107,18 @@ export async function restart(url: string) {
 /** Runs whenever this page comes to the front, the first time included. */
 export function onShow(work: () => void) {
   const page = inject(pageKey)
-  watch(() => top.value === page, (shown) => shown && work(), { immediate: true })
+  watch(
+    () => top.value === page,
+    (shown) => shown && work(),
+    { immediate: true },
+  )
 }
 
 /** Runs when another page covers this one, or this one closes. */
 export function onHide(work: () => void) {
   const page = inject(pageKey)
-  watch(() => top.value === page, (shown) => !shown && work())
+  watch(
+    () => top.value === page,
+    (shown) => !shown && work(),
+  )
 }

@@ -73,8 +73,9 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
     setCachedNavTabs: (tabs: AccessEntry[]) => void (cachedNavTabs.value = tabs),
     setCachedOptPermission: (operations: AccessEntry[]) => void (cachedOptPermission.value = operations),
     /** The operation right whose key contains this one, if the user has it. */
-    hasPermission: computed(() => (key: string) =>
-      cachedOptPermission.value.find(({ is_button, router }) => Number(is_button) === 1 && router.includes(key)),
+    hasPermission: computed(
+      () => (key: string) =>
+        cachedOptPermission.value.find(({ is_button, router }) => Number(is_button) === 1 && router.includes(key)),
     ),
   }
 }

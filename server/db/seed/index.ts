@@ -1,5 +1,4 @@
 import type { Shop } from '../../shop/shop.ts'
-
 import { seedPeople } from './people.ts'
 import { seedTables } from './tables.ts'
 
@@ -12,11 +11,18 @@ export interface Demo {
   noodleBar: number
 }
 
-/** Makes a believable shop out of an empty database. Each part adds to what the earlier ones made. */
-const parts: ((shop: Shop, demo: Demo) => void)[] = [seedPeople, seedTables]
+type Part = (shop: Shop, demo: Demo) => void
 
-export function seed(shop: Shop, password: string) {
+/** The shop on its first morning: people, tables, a menu. Each part adds to what the earlier ones made. */
+const opening: Part[] = [seedPeople, seedTables]
+
+/** The year that it has lived through since, made by the shop's own functions. */
+const history: Part[] = []
+
+/** Makes a believable shop out of an empty database. */
+export function seed(shop: Shop, password: string, { withHistory = true } = {}) {
   const demo: Demo = { password, restaurant: 1, noodleBar: 2 }
+  const parts = withHistory ? [...opening, ...history] : opening
   shop.transaction(() => parts.forEach((part) => part(shop, demo)))
 }
 

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest'
+import { calls, type Path } from '../contract/index.ts'
+import { hashPassword } from './shop/passwords.ts'
+import { sign, testShop } from './testing.ts'
+
+test('a call counts only when it is signed for its path, by a session that lives', async () => {
+  const { shop, post, phone } = testShop()
+  const { session, ask } = phone('fuwuyuan')
+  const ended = { code: -1, data: '登录已过期，请重新登录' }
+  const call = async (authorization: string, path = 'user/getuser/') =>
+    (await post(path, {}, { Authorization: authorization })).reply
+
+  const signature = sign('user/getuser/', session)
+  expect(await call(signature)).toMatchObject({ code: 0, data: { name: '王小芳', store_id: 1 } })
+  expect(await call(sign('/user/getuser', session), '/user/getuser/')).toMatchObject({ code: 0 })
+  const [header, , mac] = signature.split('.')
+  const forged = Buffer.from(JSON.stringify({ method: 'user/getuser/', token: phone('laoban').session.token }))
+  for (const bad of [
+    '',
+    'x.y.z',
+    sign('login/logout/', session),
+    sign('user/getuser/', { ...session, secret: 'other' }),
+    sign('user/getuser/', { ...session, token: 'unknown' }),
+    `${header}.${forged.toString('base64url')}.${mac}`,
+  ])
+    expect(await call(bad), bad).toEqual(ended)
+
+  shop.sql.run`update accounts set locked = 1 where username = 'fuwuyuan'`
+  expect(await ask('user/getuser/', {})).toEqual(ended)
+})
+
+test('login, entering a store, and every way in which a session ends', async () => {
+  const { shop, post } = testShop()
+  shop.sql.run`update accounts set password = ${await hashPassword('secret1')}`
+  const login = async (phone: string, password = 'secret1') =>
+    (await post('login/login/', { phone, password })).reply as {
+      code: number
+      data: { token: string; store: object[] }
+    }
+  const enter = async (phone: string, store_id = 1) =>
+    (await post('login/enter/', { token: (await login(phone)).data.token, store_id })).reply as {
+      code: number
+      data: { token: string; secret: string }
+    }
+  const ask = async (path: string, body: object, session: { token: string; secret: string }) =>
+    (await post(path, body, { Authorization: sign(path, session) })).reply.code
+
+  expect((await login('laoban')).data.store).toHaveLength(2)
+  expect((await login('1003')).data.store).toHaveLength(1)
+  expect(await enter('jingli', 2)).toMatchObject({ code: 1 })
+
+  const { data: first } = await enter('jingli')
+  const { data: second } = await enter('jingli')
+  expect(await ask('login/logout/', {}, first)).toBe(0)
+  expect(await ask('user/getuser/', {}, first)).toBe(-1)
+  const change = { password: 'secret1', npassword: 'secret2', cpassword: 'secret2' }
+  expect(await ask('user/password/', { ...change, password: 'wrong' }, second)).toBe(1)
+  expect(await ask('user/password/', change, second)).toBe(0)
+  expect(await ask('user/getuser/', {}, second)).toBe(-1)
+
+  for (let attempt = 0; attempt < 5; attempt++) expect(await login('laoban', 'guess')).toMatchObject({ code: 1 })
+  expect(await login('laoban')).toEqual({ code: 1, data: '密码错误次数过多，请5分钟后再试' })
+  expect(await login('jingli', 'secret2')).toMatchObject({ code: 0 })
+})
+
+test('whatever a phone sends, the answer is a sentence and nothing changes', async () => {
+  const { shop, post, phone } = testShop()
+  const junk = [null, true, -1, 1e300, '', ' ', "'; drop table orders; --", [], {}, [[]], { id: {} }, '9'.repeat(500)]
+  const random = (): unknown => junk[Math.floor(Math.random() * junk.length)]
+  const fields = (path: Path) => Object.keys((calls[path].body as unknown as { shape: object }).shape)
+  const { transaction } = shop
+  let committed = 0
+  shop.transaction = (work) => {
+    const result = transaction(work)
+    committed++
+    return result
+  }
+
+  for (const path of Object.keys(calls) as Path[])
+    for (let round = 0; round < 30; round++) {
+      const body = Object.fromEntries(fields(path).map((name) => [name, random()]))
+      const sent = round % 3 ? body : random()
+      // A session of its own for each: some calls end theirs.
+      const { session } = phone('laoban')
+      committed = 0
+      const { status, reply } = await post(path, sent, { Authorization: sign(path, session) })
+      expect(status, `${path} ${JSON.stringify(sent)}`).toBe(200)
+      expect(reply.code, `${path} ${JSON.stringify(sent)}`).not.toBe(-1)
+      if (reply.code === 1) {
+        expect(reply.data).toMatch(/[\u4e00-\u9fff]/)
+        expect(committed, `${path} ${JSON.stringify(sent)}`).toBe(0)
+      }
+    }
+  expect((await post('login/login/', 'x'.repeat(2_000_000))).reply).toMatchObject({ code: 1 })
+})

@@ -1,0 +1,47 @@
+import { createHmac } from 'node:crypto'
+import type { BodyOf, Calls, Path, ReplyOf } from '../contract/index.ts'
+import type { ApiReply } from '../contract/reply.ts'
+import { shopServer } from './app.ts'
+import { seed } from './db/seed/index.ts'
+import { newToken } from './sessions.ts'
+import { openShop } from './shop/shop.ts'
+
+/** A whole shop in memory, for tests that speak to it as the phones do. */
+export function testShop() {
+  const shop = openShop(':memory:')
+  seed(shop, '', { withHistory: false })
+  const server = shopServer(shop, { app: '', pictures: '' })
+
+  async function post(path: string, body: unknown, headers: Record<string, string> = {}) {
+    const init = { method: 'POST', headers, body: typeof body === 'string' ? body : JSON.stringify(body) }
+    const response = await server.request(`/api/${path}`, init)
+    return { status: response.status, reply: (await response.json()) as ApiReply }
+  }
+
+  /** The phone of one of the shop's people, logged in. `call` gives the data, or throws the refusal. */
+  function phone(username: string, store_id = 1) {
+    const { id } = shop.sql.get<{ id: number }>`select id from accounts where username = ${username}`!
+    const session = { token: newToken(), secret: newToken() }
+    shop.sql.run`
+      insert into sessions (token, secret, account_id, store_id, create_time)
+      values (${session.token}, ${session.secret}, ${id}, ${store_id}, ${shop.now()})`
+
+    async function ask<P extends Path>(path: P, body: BodyOf<Calls[P]>, requestId = newToken()) {
+      const { reply } = await post(path, body, { Authorization: sign(path, session), 'Request-Id': requestId })
+      return reply as ApiReply<ReplyOf<Calls[P]>>
+    }
+    async function call<P extends Path>(path: P, body: BodyOf<Calls[P]>) {
+      const reply = await ask(path, body)
+      if (reply.code !== 0) throw new Error(reply.data)
+      return reply.data
+    }
+    return { id, ask, call, session }
+  }
+  return { shop, post, phone }
+}
+
+export function sign(method: string, { token, secret }: { token: string; secret: string }) {
+  const part = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
+  const signed = `${part({ alg: 'HS256', typ: 'JWT' })}.${part({ method, time: Math.floor(Date.now() / 1000), token })}`
+  return `${signed}.${createHmac('sha256', secret).update(signed).digest('base64url')}`
+}
