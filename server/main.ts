@@ -22,10 +22,11 @@ const shop = openShop(join(data, 'shop.db'))
 if (isEmpty(shop)) {
   console.log('正在准备演示门店…')
   const password = settings.demoPassword ?? String(randomInt(1e7, 1e8))
-  seed(shop, await hashPassword(password))
+  // Said first: a shop that was made, but whose password nobody saw, would be lost.
   console.log(`演示账号（密码均为 ${password}，仅显示这一次）：`)
   for (const { name, username, position } of people.slice(0, 9))
     console.log(`  ${username.padEnd(12)} ${position ?? '新同事，尚无职位'} ${name}`)
+  seed(shop, await hashPassword(password))
 }
 
 // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.

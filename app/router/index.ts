@@ -34,7 +34,8 @@ router.beforeEach((to, from) => {
   if (!launching) return { name: 'login', state: { id: loginPage, depth: 0 } }
   // After a restart the splash logs in again, and then opens the page that was asked for.
   if (to.name === 'auto') return true
-  return { name: 'auto', replace: true, state: { ...history.state, id: splash, asked: to.fullPath } }
+  const { depth = 0 } = history.state ?? {}
+  return { name: 'auto', replace: true, state: { id: splash, depth, asked: to.fullPath } }
 })
 
 stackPages(router)

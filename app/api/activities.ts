@@ -1,0 +1,4 @@
+import { request } from './post.ts'
+
+export const reqMemberActivity = request('activity/')
+export const reqActivity = request('admin/activity/index/')

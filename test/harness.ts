@@ -1,0 +1,101 @@
+import { join } from 'node:path'
+import { serve } from '@hono/node-server'
+import { chromium, type Browser, type Page } from 'playwright-core'
+import { shopServer } from '../server/app.ts'
+import { seed } from '../server/db/seed/index.ts'
+import { hashPassword } from '../server/shop/passwords.ts'
+import { openShop } from '../server/shop/shop.ts'
+
+const build = join(import.meta.dirname, '../build')
+export const password = 'varnoli1'
+
+/** A real server with a shop in memory, and phones that look at it. */
+export async function startShop({ withHistory = false, documents = {} as Record<string, string> } = {}) {
+  const shop = openShop(':memory:')
+  seed(shop, await hashPassword(password), { withHistory })
+  const app = shopServer(shop, { app: join(build, 'app'), pictures: build })
+  for (const [path, html] of Object.entries(documents)) app.get(path, (c) => c.html(html))
+  const { server, port } = await new Promise<{ server: ReturnType<typeof serve>; port: number }>((resolve) => {
+    const server = serve({ fetch: app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => resolve({ server, port }))
+  })
+  const browser = await openBrowser()
+  const address = `http://localhost:${port}/app`
+
+  return {
+    shop,
+    browser,
+    address,
+    /** A phone of its own: nothing stored, nobody logged in. */
+    phone: (options: PhoneOptions = {}) => openPhone(browser, address, options),
+    async close() {
+      await browser.close()
+      server.close()
+      shop.close()
+    },
+  }
+}
+
+export interface PhoneOptions {
+  /** Logs this person in, as the app does by itself after a restart. */
+  user?: string
+  store?: number
+  width?: number
+  height?: number
+}
+
+export const openBrowser = () =>
+  chromium.launch({
+    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+    args: ['--disable-gpu', '--disable-background-networking', '--disable-component-update', '--no-first-run'],
+  })
+
+export async function openPhone(
+  browser: Browser,
+  address: string,
+  { user, store = 1, width = 390, height = 844 }: PhoneOptions = {},
+) {
+  const context = await browser.newContext({
+    viewport: { width, height },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: width < 800,
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+  })
+  const page = await context.newPage()
+  const errors: string[] = []
+  page.on('pageerror', (error) => errors.push(String(error)))
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
+  if (user) {
+    const stored = { quickEnter: { phone: user, password }, quickStore: store }
+    await context.addInitScript((values) => {
+      for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
+    }, stored)
+    await page.goto(address)
+    await page.waitForURL('**/pages/index/index')
+  }
+  return Object.assign(page, {
+    errors,
+    /** Opens a page on top of this one, as a tap on a link would. */
+    async open(route: string) {
+      await page.evaluate(openRoute, `/app/${route}`)
+      await settled(page, route.split('?')[0]!)
+    },
+  })
+}
+
+export type Phone = Awaited<ReturnType<typeof openPhone>>
+
+/** The app follows the browser's history, so a new entry in it opens a page. */
+function openRoute(url: string) {
+  const { depth = 0, position = 0 } = history.state
+  const state = { id: Math.random().toString(36), depth: depth + 1, position: position + 1 }
+  history.pushState(state, '', url)
+  dispatchEvent(new PopStateEvent('popstate', { state }))
+}
+
+/** Waits until the page is on top and nothing loads any more. */
+async function settled(page: Page, route: string) {
+  await page.locator(`[data-route="/${route}"]`).last().waitFor({ state: 'attached' })
+  await page.waitForLoadState('networkidle')
+}
