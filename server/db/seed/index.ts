@@ -1,4 +1,5 @@
 import type { Shop } from '../../shop/shop.ts'
+import { seedDishes } from './dishes.ts'
 import { seedPeople } from './people.ts'
 import { seedTables } from './tables.ts'
 
@@ -14,7 +15,7 @@ export interface Demo {
 type Part = (shop: Shop, demo: Demo) => void
 
 /** The shop on its first morning: people, tables, a menu. Each part adds to what the earlier ones made. */
-const opening: Part[] = [seedPeople, seedTables]
+const opening: Part[] = [seedPeople, seedDishes, seedTables]
 
 /** The year that it has lived through since, made by the shop's own functions. */
 const history: Part[] = []

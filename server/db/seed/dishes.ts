@@ -1,0 +1,40 @@
+import { searchKeys } from '../../shop/pinyin.ts'
+import type { Shop } from '../../shop/shop.ts'
+import type { Demo } from './index.ts'
+import { noodleBarMenu, restaurantMenu, type MenuItem } from './menu.ts'
+
+const toFen = (yuan: number) => Math.round(yuan * 100)
+
+export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
+  addMenu(shop, restaurant, restaurantMenu)
+  addMenu(shop, noodleBar, noodleBarMenu)
+
+  // Cooks work at the hot station, until somebody gives them another.
+  shop.sql.run`
+    update staff set stall_id = (select min(id) from stalls where store_id = staff.store_id)
+    where department_id in (select id from departments where type = 1)`
+}
+
+function addMenu({ sql }: Shop, store: number, menu: MenuItem[]) {
+  const stalls = new Map<string, number>()
+  const categories = new Map<string, number>()
+  for (const dish of menu) {
+    if (!stalls.has(dish.station)) {
+      const { lastInsertRowid } = sql.run`insert into stalls (store_id, name) values (${store}, ${dish.station})`
+      stalls.set(dish.station, lastInsertRowid)
+    }
+    if (!categories.has(dish.category)) {
+      const { lastInsertRowid } = sql.run`
+        insert into categories (store_id, name, type, sort)
+        values (${store}, ${dish.category}, ${dish.is_product}, ${categories.size + 1})`
+      categories.set(dish.category, lastInsertRowid)
+    }
+    const { pinyin, abbr } = searchKeys(dish.name)
+    sql.run`
+      insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, is_product, type,
+        selling_price, vip_price, unit, by_weight, minimum, photo, content, production_method)
+      values (${store}, ${categories.get(dish.category)!}, ${stalls.get(dish.station)!}, ${dish.name}, ${pinyin}, ${abbr},
+        ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)}, ${dish.unit},
+        ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method})`
+  }
+}
