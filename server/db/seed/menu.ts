@@ -50,6 +50,7 @@ const byWeight = { by_weight: 1, unit: '斤' } as const
 
 export const restaurantMenu: MenuItem[] = [
   ...page({ category: '招牌菜', station: '热菜', type: 1 }, [
+    ['songshu-guiyu', '松鼠桂鱼', 138, 128, '熘', '鲜活桂鱼改花刀炸酥，淋热糖醋汁上桌。'],
     [
       'kaoya',
       '果木烤鸭',
@@ -59,7 +60,6 @@ export const restaurantMenu: MenuItem[] = [
       '果木明火现烤，皮脆肉嫩，配荷叶饼和甜面酱。',
       { station: '烧烤', unit: '只' },
     ],
-    ['songshu-guiyu', '松鼠桂鱼', 138, 128, '熘', '鲜活桂鱼改花刀炸酥，淋热糖醋汁上桌。'],
     ['hongshao-rou', '砂锅红烧肉', 68, 62, '烧', '五花肉小火慢烧两小时，肥而不腻。'],
     ['shuizhu-yu', '水煮鱼', 88, 79, '煮', '草鱼现片现煮，热油激香，麻辣滚烫。'],
     ['maoxuewang', '毛血旺', 68, 62, '煮', '鸭血、毛肚、午餐肉同锅，红汤麻辣鲜香。'],
