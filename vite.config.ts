@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
@@ -11,7 +12,7 @@ export default defineConfig({
   plugins: [
     vue(),
     components({
-      dirs: ['components'],
+      dirs: [join(import.meta.dirname, 'app/components')],
       // Written beside the build: inside the app it would count as a change, and every start would build again.
       dts: '../build/components.d.ts',
       resolvers: [VantResolver({ importStyle: false })],

@@ -9,3 +9,6 @@ import './theme.css'
 const app = createApp(App).use(createPinia()).use(shell)
 launch()
 app.use(router).mount('#app')
+
+// The build brings these styles along with the first component that needs them; the dev server has to be told.
+if (import.meta.env.DEV) void import('vant/lib/index.css')

@@ -1,10 +1,12 @@
+import type { AccessEntry } from '../contract/access.ts'
+import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
 import { showToast } from './bridge/dialogs.ts'
 import { listen } from './bridge/events.ts'
 import { forgetSecret, keepSecret, readSecret } from './bridge/secrets.ts'
 import { read, remove, write } from './bridge/storage.ts'
 import { loginPage, workbench } from './pages.ts'
-import { push, redirect, restart, switchTab, top } from './router/stack.ts'
+import { redirect, restart, top } from './router/stack.ts'
 import { useStore } from './store/index.ts'
 
 /** What the last successful login was made with. The password is there only where it could be kept safely. */
@@ -29,7 +31,9 @@ export async function login(phone: string, password: string) {
   const reply = await reqLogin({ phone, password })
   if (reply.code !== 0) {
     void showToast(reply.data)
-    if (top.value?.route.path !== loginPage) await push(loginPage)
+    remove('quickLogin')
+    // Nothing stays beneath it: going back from there leaves the app.
+    if (top.value?.route.path !== loginPage) await redirect(loginPage)
     return false
   }
   await keepCredentials(phone, password)
@@ -44,16 +48,41 @@ export async function enter(token: string, store_id: number) {
     void showToast(reply.data)
     return false
   }
+  // The session that this phone worked in before has no further use.
+  if (read('token')) void reqLogout()
   write('quickLogin', true)
   write('token', reply.data.token)
   write('keys', reply.data.secret)
   write('userInfo', reply.data)
   write('quickStore', store_id)
   store.setUserInfo(reply.data)
-  void showToast('登录成功', { icon: 'success' })
+
   const { asked } = history.state as { asked?: string }
-  setTimeout(() => void (asked ? redirect(asked) : switchTab(workbench)), 1000)
+  if (asked) {
+    await loadAccess()
+    void redirect(asked)
+  } else {
+    void showToast('登录成功', { icon: 'success' })
+    // Pages that are still open show the store that was left.
+    setTimeout(() => void restart(workbench), 1000)
+  }
   return true
+}
+
+/**
+ * Asks what this position may see and do. Bottom tabs and operation rights go to the store, for every page;
+ * the tiles are given to the workbench.
+ */
+export async function loadAccess(): Promise<AccessEntry[] | undefined> {
+  const store = useStore()
+  const { token } = store.userInfo
+  const reply = await reqMyAccess()
+  if (reply.code !== 0 || token !== store.userInfo.token) return undefined
+  const ofKind = (kind: number) => reply.data.access_list.filter(({ is_button }) => Number(is_button) === kind)
+  const tabs = ofKind(2).sort((one, other) => Number(one.sort) - Number(other.sort))
+  store.setCachedNavTabs(tabs.map((tab) => ({ ...tab, name: tab.uri })))
+  store.setCachedOptPermission(ofKind(1))
+  return reply.data.access_list.filter(({ is_button }) => ![1, 2].includes(Number(is_button)))
 }
 
 /** Leaves nothing of the session on this phone. */
@@ -63,11 +92,25 @@ function clearSession() {
 }
 
 export async function logout() {
-  await reqLogout()
+  // Signed before the session is forgotten; a server that is away keeps nobody here.
+  void reqLogout()
   clearSession()
   remove('quickStore', quickEnter)
   await forgetSecret(quickEnter)
   await restart(loginPage)
+}
+
+/** After a change of password every session of the account is over, this one too. */
+export async function loginAgain(password: string) {
+  const known = await readCredentials()
+  if (known) await keepCredentials(known.phone, password)
+  await sessionOver()
+}
+
+/** The login page opens with what this phone knows, for the same store. */
+async function sessionOver() {
+  clearSession()
+  await restart(`${loginPage}?relogin=${read('quickStore') ?? ''}`)
 }
 
 /** The server ended the session: once for all the calls that hear of it, and never for a session begun since. */
@@ -76,10 +119,6 @@ export function watchSessionEnd() {
     if (!token || token !== read('token')) return
     remove('token', 'keys')
     void showToast(message, { icon: 'fail', duration: 3000 })
-    setTimeout(() => {
-      if (read('token')) return
-      clearSession()
-      void restart(`${loginPage}?relogin=${read('quickStore') ?? ''}`)
-    }, after)
+    setTimeout(() => void (read('token') || sessionOver()), after)
   })
 }

@@ -1,4 +1,4 @@
-import { body } from './schema.ts'
+import { body, id, list, text } from './schema.ts'
 
 /** Something a position can be granted: a tile of the workbench, a bottom tab, or an operation. */
 export interface AccessEntry {
@@ -20,6 +20,24 @@ export interface AccessEntry {
   sort: number
 }
 
+/** A position, "岗位". */
+export interface Department {
+  id: number
+  name: string
+  /** 0 front hall, 1 kitchen, 2 back office */
+  type: number
+}
+
 export const access = {
   'super/access/index/': body({}).gives<AccessEntry[]>(),
+  'admin/access/index/': body({}).gives<AccessEntry[]>(),
+  /** What the signed-in user's position may see and do. */
+  'user/access/': body({}).gives<{ access_list: AccessEntry[] }>(),
+
+  /** The positions of one department, or of all. */
+  'manager/department/index/': body({ type: text.default('') }).gives<Department[]>(),
+  /** The `router` texts granted to a position. */
+  'admin/access/view/': body({ department_id: id }).gives<{ access: string[] }>(),
+  /** Replaces them all. */
+  'admin/access/handle/': body({ department_id: id, access: list(text) }).gives<string>(),
 }

@@ -1,12 +1,32 @@
 import { access } from './access.ts'
+import { activities } from './activities.ts'
+import { authorizations } from './authorizations.ts'
+import { coupons } from './coupons.ts'
 import { kitchen } from './kitchen.ts'
+import { members } from './members.ts'
+import { orders } from './orders.ts'
+import { pay } from './pay.ts'
+import { payments } from './payments.ts'
 import type { Call } from './schema.ts'
 import { session } from './session.ts'
+import { staff } from './staff.ts'
+import { stock } from './stock.ts'
+import { tables } from './tables.ts'
 
 export const calls = {
   ...session,
   ...access,
+  ...authorizations,
   ...kitchen,
+  ...tables,
+  ...orders,
+  ...staff,
+  ...stock,
+  ...pay,
+  ...payments,
+  ...members,
+  ...coupons,
+  ...activities,
 }
 
 export type Calls = typeof calls

@@ -1,4 +1,5 @@
-import { body, flag, text } from './schema.ts'
+import type { PagedList } from './reply.ts'
+import { body, flag, oneOf, paging, text } from './schema.ts'
 
 /** A dish or a finished good of the menu. */
 export interface Dish {
@@ -58,5 +59,13 @@ export interface Stall {
 export const kitchen = {
   'stalls/index/': body({}).gives<Stall[]>(),
   'dishes/category/': body({}).gives<Category[]>(),
+  /** With `nopage` the list itself. */
+  'kitchen/dishes/index/': body({
+    ...paging,
+    key: text.default(''),
+    /** A category; an empty text for all */
+    class_id: text.default(''),
+    is_product: oneOf(0, 1).optional(),
+  }).gives<PagedList<Dish> | Dish[]>(),
   'dishes/index/': body({ all: flag.default(true), key: text.default('') }).gives<Dish[]>(),
 }

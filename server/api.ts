@@ -5,9 +5,10 @@ import type { ApiReply } from '../contract/reply.ts'
 import { calls, type Path } from '../contract/index.ts'
 import { Refusal, refuse, type Handler } from './call.ts'
 import { handlers } from './calls/index.ts'
+import { answerOnce, firstAnswer } from './repeats.ts'
 import { may } from './rights.ts'
 import { findStaff, trimPath } from './sessions.ts'
-import type { Shop, Staff } from './shop/shop.ts'
+import type { Shop } from './shop/shop.ts'
 
 config(locales.zhCN())
 
@@ -47,10 +48,16 @@ async function answer(c: Context, call: Path, path: string, shop: Shop) {
 
   const body = check(call, await c.req.json().catch(() => refuse('请求内容不正确')))
   const context = { ...shop, ...signed } as never
-  const prepared = (await before?.(body, context)) as never
-  const request = signed && { id: c.req.header('Request-Id') ?? '', path, staff: signed.staff }
-  const reply = shop.transaction(() => once(request, shop, () => answer(body, context, prepared) ?? ''))
-  return c.body(reply, 200, { 'Content-Type': 'application/json' })
+  const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id }
+  const reply = async () => {
+    const prepared = (await before?.(body, context)) as never
+    // Asked once more inside the transaction: the same request may have overtaken this one.
+    return shop.transaction(
+      () =>
+        firstAnswer(request, shop) ?? answerOnce(request, shop, () => envelope(answer(body, context, prepared) ?? '')),
+    )
+  }
+  return c.body(firstAnswer(request, shop) ?? (await reply()), 200, { 'Content-Type': 'application/json' })
 }
 
 function check(call: Path, body: unknown) {
@@ -61,31 +68,6 @@ function check(call: Path, body: unknown) {
 function explain({ issues: [issue] }: ZodError) {
   const field = issue?.path.join('.')
   return field ? `“${field}”${issue?.message}` : '请求内容不正确'
-}
-
-/**
- * A request that comes again, because its reply was lost, gets the first answer again and changes nothing.
- * Answers to mere questions are not kept: asking twice does no harm.
- */
-function once(
-  request: { id: string; path: string; staff: Staff } | undefined,
-  { sql, now }: Shop,
-  work: () => unknown,
-) {
-  if (!request?.id) return envelope(work())
-  const { id, path, staff } = request
-  const known = sql.get<{ path: string; reply: string }>`
-    select path, reply from answers where account_id = ${staff.id} and request_id = ${id}`
-  if (known) return known.path === path ? known.reply : refuse('请求编号重复')
-
-  const changes = () => sql.get<{ total: number }>`select total_changes() as total`!.total
-  const earlier = changes()
-  const reply = envelope(work())
-  if (changes() > earlier) {
-    sql.run`delete from answers where create_time < ${now() - 24 * 3600}`
-    sql.run`insert into answers values (${staff.id}, ${id}, ${path}, ${reply}, ${now()})`
-  }
-  return reply
 }
 
 const envelope = (data: unknown) => JSON.stringify({ code: 0, data } satisfies ApiReply)

@@ -1,16 +1,20 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { api } from './api.ts'
+import { payPage } from './pay-page.ts'
 import type { Shop } from './shop/shop.ts'
+import { uploads } from './uploads.ts'
 
 /** Everything that the shop answers: the app's files, its pictures, and its calls. */
 export function shopServer(shop: Shop, folders: { app: string; pictures: string }) {
   const server = new Hono()
+  server.route('/api/upload', uploads(shop, folders.pictures))
   server.route('/api', api(shop))
+  server.route('/pay', payPage(shop))
 
-  server.use('/app/assets/*', async (c, next) => {
+  // Their names change with their content.
+  server.on('GET', ['/app/assets/*', '/pictures/*'], async (c, next) => {
     await next()
-    // Their names change with their content.
     if (c.res.ok) c.header('Cache-Control', 'public, max-age=31536000, immutable')
   })
   server.use(

@@ -8,6 +8,7 @@ import { certificate, networkAddresses } from './certificate.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { people } from './db/seed/people.ts'
 import { settings } from './settings.ts'
+import { catchUp } from './shop/collecting.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { openShop } from './shop/shop.ts'
 
@@ -38,6 +39,8 @@ const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
   for (const name of local ? ['localhost'] : networkAddresses())
     console.log(`Varnoli 已启动：${local ? 'http' : 'https'}://${name}:${port}/app/`)
 })
+
+setInterval(() => void catchUp(shop).catch(console.error), 5000).unref()
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.once(signal, () => {

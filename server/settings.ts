@@ -9,6 +9,9 @@ export const settings = {
   data: resolve(env.DATA ?? 'data'),
   demoPassword: env.DEMO_PASSWORD,
   timeZone: env.TIME_ZONE ?? 'Asia/Shanghai',
+  /** Minutes that a party keeps its table, and that a reserved table waits for guests who are late. */
+  mealMinutes: Number(env.MEAL_MINUTES ?? 120),
+  lateMinutes: Number(env.LATE_MINUTES ?? 60),
   certificate: env.CERTIFICATE,
   certificateKey: env.CERTIFICATE_KEY,
 }

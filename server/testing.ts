@@ -2,14 +2,14 @@ import { createHmac } from 'node:crypto'
 import type { BodyOf, Calls, Path, ReplyOf } from '../contract/index.ts'
 import type { ApiReply } from '../contract/reply.ts'
 import { shopServer } from './app.ts'
-import { seed } from './db/seed/index.ts'
+import { isEmpty, seed } from './db/seed/index.ts'
 import { newToken } from './sessions.ts'
 import { openShop } from './shop/shop.ts'
 
-/** A whole shop in memory, for tests that speak to it as the phones do. */
-export function testShop() {
-  const shop = openShop(':memory:')
-  seed(shop, '', { withHistory: false })
+/** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
+export function testShop(file = ':memory:') {
+  const shop = openShop(file)
+  if (isEmpty(shop)) seed(shop, '', { withHistory: false })
   const server = shopServer(shop, { app: '', pictures: '' })
 
   async function post(path: string, body: unknown, headers: Record<string, string> = {}) {

@@ -10,10 +10,14 @@ const build = join(import.meta.dirname, '../build')
 export const password = 'varnoli1'
 
 /** A real server with a shop in memory, and phones that look at it. */
-export async function startShop({ withHistory = false, documents = {} as Record<string, string> } = {}) {
+export async function startShop({
+  withHistory = false,
+  app: built = join(build, 'app'),
+  documents = {} as Record<string, string>,
+} = {}) {
   const shop = openShop(':memory:')
   seed(shop, await hashPassword(password), { withHistory })
-  const app = shopServer(shop, { app: join(build, 'app'), pictures: build })
+  const app = shopServer(shop, { app: built, pictures: build })
   for (const [path, html] of Object.entries(documents)) app.get(path, (c) => c.html(html))
   const { server, port } = await new Promise<{ server: ReturnType<typeof serve>; port: number }>((resolve) => {
     const server = serve({ fetch: app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => resolve({ server, port }))

@@ -2,6 +2,7 @@ import { request as post } from './post.ts'
 import { request } from './req.ts'
 
 // The checkout's calls give the data itself, and reject once the user has been told.
+export const reqCheckoutOrder = request('order/view/')
 export const reqCheckoutCoupons = request('order/coupons/')
 export const reqDiscounts = request('/v2/order/discounts/')
 export const reqPayable = request('/v2/order/payable/')

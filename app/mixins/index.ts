@@ -17,6 +17,8 @@ export const $utils = {
   hideGlobalLoading: (title?: string, status = 'success') => emit('global-loading-end', { title, status }),
 }
 
+type Utils = typeof $utils
+
 /** `v-permission="['dishes', 'stock']"`: the element stays only for those who have one of these rights. */
 const permission: Directive<HTMLElement, string[]> = {
   mounted(element, { value }) {
@@ -25,25 +27,23 @@ const permission: Directive<HTMLElement, string[]> = {
   },
 }
 
-/** What every template knows without asking: who is logged in, and the way to other pages. */
-interface Shell {
-  CDN_URL: string
-  $utils: typeof $utils
-  readonly _userInfo: Partial<UserInfo>
-  readonly _level: UserInfo['level'] | undefined
-  readonly _permission: UserInfo['access'] | undefined
-  readonly _department: UserInfo['department'] | undefined
-  mJumpTo: typeof push
-  mixinJumpNavigateTo: typeof push
-  mixinJumpRedirectTo: typeof redirect
-}
-
-declare module 'vue' {
-  interface ComponentCustomProperties extends Shell {}
+declare module '@vue/runtime-core' {
+  /** What every template knows without asking: who is logged in, and the way to other pages. */
+  interface ComponentCustomProperties {
+    CDN_URL: string
+    $utils: Utils
+    readonly _userInfo: Partial<UserInfo>
+    readonly _level: UserInfo['level'] | undefined
+    readonly _permission: UserInfo['access'] | undefined
+    readonly _department: UserInfo['department'] | undefined
+    mJumpTo: typeof push
+    mixinJumpNavigateTo: typeof push
+    mixinJumpRedirectTo: typeof redirect
+  }
 }
 
 export const shell: Plugin = (app) => {
-  const members: Shell = {
+  const members = {
     CDN_URL,
     $utils,
     mJumpTo: push,

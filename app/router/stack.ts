@@ -101,7 +101,7 @@ export async function restart(url: string) {
   await rewind(top.value?.depth ?? 0)
   pages.value = []
   top.value = undefined
-  await router.replace(target(url, newId(), 0))
+  await router.replace(target(url, isTab(url) ? url : newId(), 0))
 }
 
 /** Runs whenever this page comes to the front, the first time included. */

@@ -1,11 +1,25 @@
-import type { access, AccessEntry } from '../../contract/access.ts'
+import type { access, Department } from '../../contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
+import { accessOf, catalogue, ensurePosition, grant, grantsOf } from '../shop/access.ts'
 
 export const accessCalls: Handlers<typeof access> = {
-  'super/access/index/': allow(
+  'super/access/index/': allow('staff', (_body, { sql }) => catalogue(sql)),
+  'admin/access/index/': allow('permissions', (_body, { sql }) => catalogue(sql)),
+  'user/access/': allow('staff', (_body, { sql, staff }) => ({ access_list: accessOf(staff.department_id, sql) })),
+
+  'manager/department/index/': allow(
     'staff',
-    (_body, { sql }) =>
-      sql.all<AccessEntry>`
-      select name, uri, icon, router, "group", is_button, dashboard, is_direct, sort from access_entries order by id`,
+    ({ type }, { sql, staff }) =>
+      sql.all<Department>`
+      select id, name, type from departments
+      where store_id = ${staff.store_id} and (${type} = '' or type = ${Number(type) || 0}) order by type, id`,
   ),
+  'admin/access/view/': allow('permissions', ({ department_id }, shop) => {
+    ensurePosition(shop, department_id)
+    return { access: [...grantsOf(department_id, shop.sql)] }
+  }),
+  'admin/access/handle/': allow('permissions', ({ department_id, access }, shop) => {
+    grant(shop, department_id, access)
+    return '保存成功'
+  }),
 }

@@ -1,6 +1,7 @@
 import type { Category, kitchen, Stall } from '../../contract/kitchen.ts'
 import { allow, type Handlers } from '../call.ts'
-import { menuOf } from '../shop/menu.ts'
+import { dishesOf, menuOf } from '../shop/menu.ts'
+import { paged } from '../shop/paging.ts'
 
 export const kitchenCalls: Handlers<typeof kitchen> = {
   'stalls/index/': allow(
@@ -15,6 +16,11 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
       sql.all<Category>`
       select id, name, type, store_id, is_show, sort from categories where store_id = ${staff.store_id} order by sort, id`,
   ),
+
+  'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, ...paging }, shop) => {
+    const dishes = dishesOf(shop, { key, class_id, is_product })
+    return paging.nopage ? dishes : paged(paging, dishes.length, (size, from) => dishes.slice(from, from + size))
+  }),
 
   'dishes/index/': allow('staff', ({ key }, shop) => menuOf(shop, key)),
 }

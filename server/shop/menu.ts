@@ -2,15 +2,30 @@ import type { Dish } from '../../contract/kitchen.ts'
 import { toYuan } from './money.ts'
 import type { StaffedShop } from './shop.ts'
 
-/** What the store sells, found by name, pinyin or initials. */
-export function menuOf({ sql, staff }: StaffedShop, search = ''): Dish[] {
-  const key = search.trim().toLowerCase()
+interface DishFilter {
+  /** Name, pinyin or initials */
+  key?: string
+  /** Its category; an empty text for all */
+  class_id?: string
+  is_product?: number
+}
+
+/** What the store sells. */
+export const menuOf = (shop: StaffedShop, key = '') => dishesOf(shop, { key }).filter(({ is_show }) => is_show === 0)
+
+/** Whatever the store could sell, on the shelf or off it. */
+export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_product }: DishFilter): Dish[] {
+  const word = key.trim().toLowerCase()
+  const category = Number(class_id) || null
+  const product = is_product ?? null
   const rows = sql.all<Dish>`
     select id, name, is_product, type, classification_id, stall_id, selling_price, vip_price, selling_price as price,
       unit, by_weight, minimum, stocks, is_show, photo, content, production_method, pinyin, abbr
     from dishes
-    where store_id = ${staff.store_id} and is_show = 0
-      and (${key} = '' or instr(lower(name), ${key}) or instr(pinyin, ${key}) or instr(abbr, ${key}))
+    where store_id = ${staff.store_id}
+      and (${category} is null or classification_id = ${category})
+      and (${product} is null or is_product = ${product})
+      and (${word} = '' or instr(lower(name), ${word}) or instr(pinyin, ${word}) or instr(abbr, ${word}))
     order by id`
   return rows.map((dish) => ({
     ...dish,

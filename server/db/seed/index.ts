@@ -1,7 +1,13 @@
 import type { Shop } from '../../shop/shop.ts'
+import { seedAccess } from './access.ts'
+import { seedCoupons } from './coupons.ts'
+import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
+import { seedMembers } from './members.ts'
 import { seedPeople } from './people.ts'
+import { seedRequests } from './requests.ts'
 import { seedTables } from './tables.ts'
+import { seedYear } from './year.ts'
 
 /** What the parts of the demo shop need of each other. */
 export interface Demo {
@@ -15,10 +21,10 @@ export interface Demo {
 type Part = (shop: Shop, demo: Demo) => void
 
 /** The shop on its first morning: people, tables, a menu. Each part adds to what the earlier ones made. */
-const opening: Part[] = [seedPeople, seedDishes, seedTables]
+const opening: Part[] = [seedPeople, seedAccess, seedDishes, seedTables, seedDining, seedCoupons, seedMembers]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = []
+const history: Part[] = [seedYear, seedRequests]
 
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {

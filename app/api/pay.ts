@@ -1,0 +1,3 @@
+import { request } from './post.ts'
+
+export const reqMySalary = request('my/salary/')

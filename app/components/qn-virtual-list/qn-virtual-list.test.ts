@@ -1,0 +1,48 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick, reactive } from 'vue'
+import QnVirtualList from './qn-virtual-list.vue'
+
+// Every third row is a heading of half the height. The test's window counts 0.5 px for 1 rpx.
+const rows = Array.from({ length: 2000 }, (_row, id) => ({ id }))
+const height = ({ id }: { id: number }) => (id % 3 ? 200 : 100)
+
+test('of 2,000 rows only those around the window are drawn, and each redraws alone', async () => {
+  const cart = reactive<Record<number, number>>({})
+  const draw = vi.fn(({ row: { id } }: { row: { id: number } }) => h('p', { id: `row${id}` }, cart[id] ?? '-'))
+  const reachedBottom = vi.fn()
+  const page = mount(
+    defineComponent(
+      () => () => h(QnVirtualList as never, { rows, height, onBottom: reachedBottom }, { default: draw }),
+    ),
+    { attachTo: document.body },
+  )
+  const shown = () => page.findAll('p').map(({ element }) => Number(element.id.slice(3)))
+  const list = page.findComponent(QnVirtualList as never) as unknown as { vm: { scrollTo(id: number): void } }
+  const scroller = page.find('.list')
+  expect(shown()[0]).toBe(0)
+  expect(shown().length).toBeLessThan(30)
+
+  draw.mockClear()
+  cart[2] = 5
+  await nextTick()
+  expect(draw).toHaveBeenCalledOnce()
+  expect(page.find('#row2').text()).toBe('5')
+
+  const before = shown()
+  list.vm.scrollTo(3)
+  draw.mockClear()
+  await scroller.trigger('scroll')
+  // Rows that stay in sight are left as they are.
+  expect(draw.mock.calls.map(([{ row }]) => row.id).filter((id) => before.includes(id))).toEqual([])
+
+  list.vm.scrollTo(1500)
+  await scroller.trigger('scroll')
+  expect(scroller.element.scrollTop).toBe((500 * 500) / 2)
+  expect(shown()).toContain(1500)
+  expect(reachedBottom).not.toHaveBeenCalled()
+  list.vm.scrollTo(1999)
+  await scroller.trigger('scroll')
+  expect(shown().at(-1)).toBe(1999)
+  expect(reachedBottom).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,61 @@
+import { computed, onScopeDispose, ref, type Ref } from 'vue'
+import type { ApiReply, PagedList } from '../../contract/reply.ts'
+import { toastReply } from '../utils/toast.ts'
+
+/** What the foot of the list says; after "failed" a tap tries again. */
+export type ListStatus = 'begin' | 'loading' | 'noMore' | 'failed'
+
+interface Options {
+  pagesize?: number
+  /** Whether the first page is asked for at once. */
+  immediate?: boolean
+}
+
+/**
+ * A list that loads page by page:
+ * `const { scrollData, status, loadmore, resetScrollData } = paginationMixins((page) => reqX({ page, ...filter }))`.
+ * A new filter calls `resetScrollData`: an answer to the old one that is still on its way is dropped.
+ */
+export function paginationMixins<Row>(
+  fetch: (page: number, pagesize: number) => Promise<ApiReply<PagedList<Row>>>,
+  { pagesize = 10, immediate = true }: Options = {},
+) {
+  const scrollData = ref([]) as Ref<Row[]>
+  /** The page to ask for next. */
+  const page = ref(1)
+  /** How many rows there are over all pages. */
+  const total = ref(0)
+  const status = ref<ListStatus>('begin')
+  const lastPage = computed(() => status.value === 'noMore')
+  let question = 0
+
+  function insertData(list: PagedList<Row>) {
+    scrollData.value.push(...list.data)
+    total.value = list.total
+    page.value++
+    status.value = list.lastPage ? 'noMore' : 'begin'
+  }
+
+  async function loadmore() {
+    if (status.value === 'loading' || lastPage.value) return
+    status.value = 'loading'
+    const asked = ++question
+    const reply = await fetch(page.value, pagesize)
+    if (asked !== question) return
+    if (reply.code === 0) return insertData(reply.data)
+    status.value = 'failed'
+    toastReply(reply)
+  }
+
+  async function resetScrollData() {
+    scrollData.value = []
+    page.value = 1
+    status.value = 'begin'
+    await loadmore()
+  }
+
+  onScopeDispose(() => question++)
+  if (immediate) void loadmore()
+
+  return { scrollData, page, pagesize, total, lastPage, status, loadmore, resetScrollData, insertData }
+}

@@ -1,0 +1,68 @@
+import { inject, ref, toValue, type MaybeRefOrGetter } from 'vue'
+import type { ApiReply, Failure, Success } from '../../contract/reply.ts'
+import { back, pageKey, top } from '../router/stack.ts'
+import { toast, toastReply } from '../utils/toast.ts'
+
+interface SaveOptions<Data> {
+  /** Whether the form holds what the server has; before that nothing is saved. */
+  loaded?: MaybeRefOrGetter<boolean>
+  /** Shown after success; else the server's own words are. */
+  message?: string
+  /** What follows success; else the page closes and hands the reply's data back. */
+  done?: (data: Data) => unknown
+}
+
+/**
+ * Saves once, however often the button is tapped, tells the outcome, and closes the page:
+ * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
+ * The work may check or ask first, and send nothing by returning nothing.
+ */
+export function useSave<Data>(
+  work: () => Promise<ApiReply<Data> | void> | void,
+  { loaded = true, message, done }: SaveOptions<Data> = {},
+) {
+  const page = inject(pageKey, undefined)
+  const saving = ref(false)
+
+  async function save() {
+    if (saving.value) return
+    if (!toValue(loaded)) return toast('数据尚未加载，请稍后再试')
+    saving.value = true
+    // A page that closes takes no further tap.
+    let closing = false
+    try {
+      const reply = await work()
+      if (!reply) return
+      toastReply(reply, reply.code === 0 ? message : undefined)
+      if (reply.code !== 0) return
+      if (done) return void (await done(reply.data))
+      // The user may have left in the meantime: then there is nothing to close.
+      closing = top.value === page
+      if (closing) back(reply.data)
+    } finally {
+      saving.value = closing
+    }
+  }
+  return { save, saving }
+}
+
+interface ToastOptions<Data> {
+  success?: (reply: Success<Data>) => void
+  fail?: (reply: Failure) => void
+  successTitle?: string
+  failTitle?: string
+  hasToast?: boolean
+}
+
+/** Makes a call that shows its outcome: `const approve = withToast(reqApprove, { success: load })`. */
+export const withToast =
+  <Body extends unknown[], Data>(
+    call: (...body: Body) => Promise<ApiReply<Data>>,
+    { success, fail, successTitle, failTitle, hasToast = true }: ToastOptions<Data> = {},
+  ) =>
+  async (...body: Body) => {
+    const reply = await call(...body)
+    if (hasToast) toastReply(reply, reply.code === 0 ? successTitle : failTitle)
+    if (reply.code === 0) success?.(reply)
+    else fail?.(reply)
+  }

@@ -1,0 +1,85 @@
+import { onScopeDispose, ref } from 'vue'
+import { reqOrderDetail } from '../api/orders.ts'
+import { reqPayQuery } from '../api/payments.ts'
+
+/**
+ * Waits for a customer who still has to confirm a payment: asks after one second, and two seconds after each answer.
+ * It ends when the payment is made, when the wait is cancelled, and when the page closes.
+ */
+export function usePaymentWaiting() {
+  /** "stuck": the last question was not answered, and the user decides whether there is a next one */
+  const state = ref<'idle' | 'asking' | 'stuck'>('idle')
+  let current = 0
+  let closed = false
+  let wake = () => {}
+
+  const pause = (ms?: number) =>
+    new Promise<void>((resolve) => {
+      const timer = ms === undefined ? undefined : setTimeout(resolve, ms)
+      wake = () => {
+        clearTimeout(timer)
+        resolve()
+      }
+    })
+
+  /** Whether it was paid. A payment that was made counts, also when the wait for it was cancelled meanwhile. */
+  async function waitForPayment(payment: { order_sn: string; pay_no: string }) {
+    cancel()
+    const wait = current
+    state.value = 'asking'
+    await pause(1000)
+    while (wait === current) {
+      const reply = await reqPayQuery(payment).catch(() => undefined)
+      if (closed) return false
+      if (reply?.result) {
+        cancel()
+        return true
+      }
+      if (wait !== current) return false
+      if (!reply) state.value = 'stuck'
+      await pause(reply ? 2000 : undefined)
+    }
+    return false
+  }
+
+  function cancel() {
+    current++
+    state.value = 'idle'
+    wake()
+  }
+
+  /** Asks again after a question that was not answered. */
+  function goOn() {
+    if (state.value !== 'stuck') return
+    state.value = 'asking'
+    wake()
+  }
+
+  onScopeDispose(() => {
+    closed = true
+    cancel()
+  })
+  return { state, waitForPayment, cancel, goOn }
+}
+
+/**
+ * While the customer scans a code that this page shows: asks every two seconds whether the order is paid,
+ * for two minutes at most.
+ */
+export function watchOrder(order_sn: string, paid: () => void) {
+  let over = false
+  const timer = setInterval(async () => {
+    const reply = await reqOrderDetail({ order_sn })
+    if (over || reply.code !== 0 || reply.data.pay_status !== 1) return
+    stop()
+    paid()
+  }, 2000)
+  const limit = setTimeout(() => clearInterval(timer), 120_000)
+
+  function stop() {
+    over = true
+    clearInterval(timer)
+    clearTimeout(limit)
+  }
+  onScopeDispose(stop)
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { isShort, stepDown, stepUp, weigh } from './cart.ts'
+
+const portion = { by_weight: 0, minimum: 2, stocks: 5 }
+const fish = { by_weight: 1, minimum: 1, stocks: 3.5 }
+
+test.each([
+  ['the first is the least quantity', stepUp(portion, 0), 2],
+  ['then one more', stepUp(portion, 4), 5],
+  ['up to the stock', stepUp(portion, 5), undefined],
+  ['also when the stock has fallen since', stepUp(portion, 8), undefined],
+  ['a dish without a least quantity starts at 1', stepUp({ ...portion, minimum: 0 }, 0), 1],
+  ['one less', stepDown(portion, 5), 4],
+  ['never less than the least quantity', stepDown(portion, 2), 0],
+  ['nothing below none', stepDown({ ...portion, minimum: 0 }, 0), 0],
+  ['what is weighed starts at 1', stepUp({ ...fish, minimum: 2 }, 0), 1],
+  ['grows by whole units', stepUp(fish, 1.25), 2.25],
+  ['and goes at once', stepDown(fish, 2.25), 0],
+  ['a typed weight has two decimals', weigh(fish, '2.456'), 2.46],
+  ['an empty or senseless one is none', [weigh(fish, ''), weigh(fish, '-1'), weigh(fish, 'x')], [0, 0, 0]],
+  ['the stock holds it, or not', [weigh(fish, '3.5'), weigh(fish, '3.51')], [3.5, undefined]],
+])('%s', (_rule, result, expected) => expect(result).toEqual(expected))
+
+test('a dish is short when its stock does not give one order', () => {
+  expect([0, 1, 2].map((stocks) => isShort({ ...portion, stocks }))).toEqual([true, true, false])
+})

@@ -1,0 +1,46 @@
+/** What the rules of the cart need to know of a dish. */
+export interface Orderable {
+  /** 1 sold by weight, with two decimals */
+  by_weight: number
+  /** Least quantity of an order */
+  minimum: number
+  /** Quantity left */
+  stocks: number
+}
+
+export const isShort = ({ stocks, minimum }: Orderable) => stocks <= 0 || stocks < minimum
+
+const held = ({ stocks }: Orderable, quantity: number) => (quantity <= stocks ? quantity : undefined)
+
+/** One more; nothing when the stock does not hold it. The first of a dish is the least that can be ordered. */
+export function stepUp(dish: Orderable, quantity: number) {
+  if (quantity > 0) return held(dish, quantity + 1)
+  return held(dish, dish.by_weight ? 1 : Math.max(1, dish.minimum))
+}
+
+/** One less; below the least quantity, and with anything weighed, that is none. */
+export const stepDown = (dish: Orderable, quantity: number) =>
+  dish.by_weight || quantity <= dish.minimum ? 0 : Math.max(0, quantity - 1)
+
+/** A weight as it was typed; nothing when the stock does not hold it. */
+export const weigh = (dish: Orderable, typed: string) =>
+  held(dish, Math.max(0, Math.round(Number(typed) * 100) / 100 || 0))
+
+/** What the cart shows of a dish. */
+export interface CartDish extends Orderable {
+  id: number
+  name: string
+  photo?: string
+  unit?: string
+  price?: number
+  vip_price?: number
+}
+
+/** A cart as the store keeps it: dish id to the dish with its quantity. */
+export type Cart<Dish> = Record<string, Dish & { list_num: number }>
+
+/** A line never stays in the cart without a quantity. */
+export function setQuantity<Dish extends { id: number }>(cart: Cart<Dish>, dish: Dish, quantity: number) {
+  if (quantity > 0) cart[dish.id] = { ...dish, list_num: quantity }
+  else delete cart[dish.id]
+}

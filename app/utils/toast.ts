@@ -1,0 +1,13 @@
+import type { ApiReply } from '../../contract/reply.ts'
+import { showToast } from '../bridge/dialogs.ts'
+
+export const toast = (text: string) => void showToast(text)
+
+/** For entries that are not open yet. */
+export const toastUnUse = (text: string, duration = 1000) => void showToast(text, { duration, position: 'bottom' })
+
+/** Tells how a call ended: in these words, else in the server's. The end of a session is told by whoever ends it. */
+export function toastReply({ code, data }: ApiReply, title?: string) {
+  const text = title ?? data
+  if (code !== -1 && text && typeof text === 'string') toast(text)
+}

@@ -1,0 +1,35 @@
+import type { PagedList } from './reply.ts'
+import { body, id, paging, text } from './schema.ts'
+
+/** What a colleague may do only with a manager's consent. */
+export interface Authorization {
+  id: number
+  /** 0 dish return, 1 reverse checkout, 2 recharge refund, 3 discount */
+  type: 0 | 1 | 2 | 3
+  /** 0 waiting, 1 approved, 2 approved but failed, 3 rejected */
+  status: 0 | 1 | 2 | 3
+  employee_name: string
+  avatar: string
+  /** Unix seconds */
+  create_time: number
+  room_name: string
+  remark: string
+}
+
+export interface AuthorizationDetail extends Authorization {
+  /** Position and department of whoever asked */
+  position: string
+  sum: number
+  /** How the order was paid */
+  pay_type_name: string
+  dishes: { dishes_name: string; dishes_unit_price: number; num: number }[]
+  pay_list: { pay_title: string; pay_amount: number; /** 0 not refunded, 1 refunded */ pay_status: number }[]
+}
+
+export const authorizations = {
+  /** `type` is empty for all kinds. */
+  'manager/authorization/index/': body({ ...paging, type: text.default('') }).gives<PagedList<Authorization>>(),
+  'manager/authorization/view/': body({ id }).gives<AuthorizationDetail>(),
+  'manager/authorization/approve/': body({ id, remark: text.default('') }).gives<string>(),
+  'manager/authorization/reject/': body({ id, remark: text }).gives<string>(),
+}

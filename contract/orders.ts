@@ -1,0 +1,106 @@
+import { z } from 'zod'
+import type { Bill } from './payments.ts'
+import { body, count, flag, id, list, oneOf, quantity, text } from './schema.ts'
+import type { OrderNumber } from './tables.ts'
+
+/**
+ * 0 "已下单", 1 "已预约", 2 "制作中", 3 "已上菜", 4 "已退款", 5 "已退菜", 6 "待起", 7 "催菜", 8 "已换菜", 9 "赠菜".
+ * In 4, 5 and 8 a line has come to its end.
+ */
+export type LineStatus = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
+
+interface OrderLine {
+  id: number
+  /** One portion, and one for members */
+  vip_price: number
+  /** The whole line: 0 once it was returned, exchanged or given away */
+  dishes_all_unit_price: number
+  all_vip_price: number
+  remark: string
+  /** 1 placed as soon as it is paid */
+  draft: number
+}
+
+export interface OrderDish extends OrderLine {
+  dishes_name: string
+  dishes_food: string
+  dishes_number: number
+  dishes_status: LineStatus
+  dishes_unit_price: number
+  /** 0 a dish */
+  dishes_type: 0
+}
+
+/** A finished good of an order. */
+export interface OrderProduct extends OrderLine {
+  product_name: string
+  product_pic: string
+  num: number
+  price: number
+  status: LineStatus
+  /** 1 a finished good */
+  type: 1
+}
+
+/** An order with its lines; what was paid stands in its `Bill`. */
+export interface Order extends Bill {
+  order_sn: string
+  /** 1 recharge, 2 table, 4 reservation, 5 several tables */
+  type: number
+  people: number
+  /** Unix seconds */
+  create_time: number
+  employee_name: string
+  store_name: string
+  /** Note made when the table was opened */
+  desc: string
+  remark: string
+  /** 0 pay after eating, 1 pay first */
+  payment_scheme: 0 | 1
+  /** `status` as on the table map */
+  table: { id: number; name: string; area_name: string; status: 0 | 1 | 2 | 4 }
+  dishes: OrderDish[]
+  product: OrderProduct[]
+}
+
+const cart = {
+  order_sn: text,
+  room_id: id.default(0),
+  dishes: list(
+    z.object({
+      id,
+      num: quantity,
+      /** 1 a finished good */
+      type: oneOf(0, 1).default(0),
+      is_wait: flag.default(false),
+      remark: list(text).default([]),
+    }),
+  ),
+}
+
+const complaint = { id, remark: text.default(''), approver_id: text.default(''), cc_id: text.default('') }
+
+export const orders = {
+  /** The order at a table, refused where there is none. */
+  'order/find/': body({ room_id: id }).gives<OrderNumber & { dishes: { id: number; dishes_name: string }[] }>(),
+  'order/view/': body({ order_sn: text, room_id: id.optional() }).gives<Order>(),
+  'order/order/': body(cart).gives<string>(),
+  /**
+   * In a store that is paid first, the lines go up before the payment and are placed once that is made.
+   * Sent again, `instead` names the lines that came of it the first time.
+   */
+  'order/draft/': body({ ...cart, instead: list(id).default([]) }).gives<{ lines: number[] }>(),
+
+  /** 2 making, 3 served, 7 urged */
+  'order/status/': body({ id, status: oneOf(2, 3, 7) }).gives<string>(),
+  /** Calls up (1) or urges (2) all dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. */
+  'orderdishes/handle/': body({ order_sn: text, type: oneOf(0, 1, 2, 3), status: oneOf(1, 2) }).gives<string>(),
+
+  /** The reply tells whether the dish is off the bill, or was paid and waits for a manager's consent. */
+  'order/back/': body({ id, remark: text.default(''), type: text.default('') }).gives<string>(),
+  'order/change/': body(complaint).gives<string>(),
+  'order/gift/': body({ ...complaint, type: text.default('') }).gives<string>(),
+
+  'printer/print/': body({ order_sn: text, task: count.default(11) }).gives<string>(),
+  'printer/area/': body({ order_sn: text, task: count.default(11) }).gives<string>(),
+}

@@ -1,0 +1,132 @@
+import type { HeldCoupon } from './coupons.ts'
+import type { LastVisit } from './members.ts'
+import { body, flag, id, list, oneOf, text, yuan } from './schema.ts'
+
+/** What an order still costs, by the ways to pay it. */
+export interface PayableSummary {
+  /** Due at ordinary prices; the sum that a shown code collects */
+  qrcode: number
+  /** Due at member prices; the sum that the balance pays */
+  balance: number
+  /** The order's full amount */
+  original: number
+  user_balance: number
+  user: (OrderMember & { last: LastVisit }) | null
+}
+
+/** The member whose order it is. */
+export interface OrderMember {
+  id: number
+  nickname: string
+  /** 0 女士, 1 先生 */
+  sex: number
+  phone: string
+  balance: number
+}
+
+export interface PaymentRecord {
+  id: number
+  pay_title: string
+  /** 1 done; a refund has a row of its own, with a negative amount */
+  pay_status: number
+  pay_amount: number
+}
+
+export interface GrantedDiscount {
+  id: number
+  title: string
+  create_time: number
+  sum: number
+}
+
+/** The part of an order's record that tells what was paid. */
+export interface Bill {
+  /** Gross, before discounts */
+  amount: number
+  /** Money received */
+  pay_amount: number
+  /** 1 nothing more to pay, and nothing to close */
+  pay_status: 0 | 1
+  /** 1 member prices apply */
+  is_vip: 0 | 1
+  user: OrderMember | null
+  paylist: PaymentRecord[]
+  discounted: GrantedDiscount[]
+}
+
+/** A discount that applies to the order, or would under the other way to pay. */
+export interface CheckoutDiscount {
+  id: number
+  /** "1" member prices, "4" a coupon, "5" the meal's share of a recharge */
+  type: string
+  /** The held coupon, for type "4" */
+  coupon_id: number
+  /** 1 applies by itself unless the balance pays, 2 only when it does, 0 always */
+  limiting: number
+  requires_auth: boolean
+  authorized: '0' | '1'
+  /** "3" is never taken by itself */
+  discounted: string
+  title: string
+  sub_title: string
+  discount_sum: number
+}
+
+export interface OrderCoupons {
+  usable: HeldCoupon[]
+  unusable: HeldCoupon[]
+  used: HeldCoupon[]
+  /** Portions in the order, by dish and by category */
+  dishes: { dishes_num: Record<string, number>; class_num: Record<string, number> }
+}
+
+/** Paid at once, or waiting for the customer under the `pay_no` in `err`. */
+export type PayReply = string | { err: string }
+
+/** 2 the customer's code is scanned, 4 the member's balance pays; older pages send 0 or nothing. */
+const payType = oneOf(0, 2, 4)
+const order_sn = text
+const discounts = list(id).default([])
+
+export const payments = {
+  // The checkout
+  'order/coupons/': body({ order_sn, pay_type: text.default('') }).gives<OrderCoupons>(),
+  '/v2/order/discounts/': body({ order_sn, pay_type: payType, discounts }).gives<CheckoutDiscount[]>(),
+  '/v2/order/payable/': body({ order_sn, pay_type: payType, discounts }).gives<{
+    payable: number
+    paid: { sum: number }
+  }>(),
+  '/v2/order/usecoupons/': body({ order_sn, coupons: list(id), discounts }).gives<string>(),
+  '/authcode/consume/': body({ mobile: text }).gives<string>(),
+  '/v2/order/setuser/': body({ order_sn, phone: text, authcode: text }).gives<{
+    user: OrderMember
+    user_balance: number
+  }>(),
+  '/v2/pay/pay/': body({ order_sn, sum: yuan, type: payType, code: text.default('') }).gives<PayReply>(),
+  '/v2/pay/query/': body({ order_sn, pay_no: text }).gives<{ result: boolean }>(),
+  '/v2/order/checkout/': body({ order_sn, pay_type: payType, discounts }).gives<string>(),
+
+  // The older ways to collect an order; both settle it
+  'order/payable/': body({ order_sn }).gives<PayableSummary>(),
+  'order/usecoupon/': body({
+    order_sn,
+    coupon_id: id,
+    pay_type: text.default(''),
+    use: flag.default(true),
+  }).gives<string>(),
+  /** Charges the balance of the member verified for this order. */
+  'order/pay/': body({ order_sn, type: payType.default(0), pwd: text.default('') }).gives<string>(),
+  /** A picture of the code that the customer scans. */
+  'order/qrpay/': body({ order_sn, sum: yuan }).gives<string>(),
+
+  // Recharge: creates the order that the customer then pays
+  'pay/newrecharge/': body({
+    user_id: id,
+    activity_id: id.default(0),
+    remark: text.default(''),
+    sum: yuan,
+    consume_sn: text.default(''),
+    checkout: flag.default(false),
+  }).gives<string>(),
+  'pay/qrrecharge/': body({ order_sn }).gives<string>(),
+}

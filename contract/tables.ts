@@ -1,0 +1,119 @@
+import { z } from 'zod'
+import { body, count, day, flag, id, oneOf, text, yuan } from './schema.ts'
+
+export interface Area {
+  id: number
+  name: string
+}
+
+/** A dining table as the table map shows it. */
+export interface Table {
+  id: number
+  name: string
+  /** Seats */
+  people: number
+  area_name: string
+  /** 0 empty, 1 in use, 2 settled and waiting to be cleared, 4 locked */
+  status: 0 | 1 | 2 | 4
+  /** Ordered so far, in yuan */
+  amount: number
+  /** The order being served; empty on an empty table */
+  order_sn: string
+  /** The order, when several tables share it */
+  merge_sn: string
+  booked: Booked | null
+}
+
+/** A reservation that waits for its guests. */
+export interface Booked {
+  order_sn: string
+  /** 0 "普通预约", 1 "宴会厅预约" */
+  type: 0 | 1
+  /** Unix seconds */
+  appoint_time: number
+  /** With the form of address */
+  name: string
+  phone: string
+  /** "YYYY-MM-DD" */
+  date: string
+  /** "HH:mm" */
+  time: string
+  /** Guests; of a banquet, tables */
+  people: number
+  desc: string
+  deposit_paid: number
+  /** 0 "普通预定", 1 "生日宴预定" */
+  book_type: 0 | 1
+  /** Banquet only: the chosen meal standard, and what is charged per table */
+  standard_id: number
+  standard: number
+  /** Banquet only: spare tables */
+  prepare_number: number
+}
+
+/** A set meal that banquets reserve per table. */
+export interface MealStandard {
+  id: number
+  name: string
+  price: number
+  unit: string
+}
+
+export interface OrderNumber {
+  order_sn: string
+}
+
+/** "HH:mm", also with seconds or a one-digit hour; empty where none is chosen. */
+const hour = text.refine((value) => /^(([01]?\d|2[0-3]):[0-5]\d(:[0-5]\d)?)?$/.test(value), '应为时间')
+
+/** A number that may be left blank in the form. */
+const optional = (schema: z.ZodType<number, number | string>) =>
+  z.union([z.literal('').transform(() => 0), schema], '应为数字').default(0)
+
+const reservation = {
+  room_id: id,
+  phone: text.default(''),
+  name: text.default(''),
+  date: day.default(''),
+  time: hour.default(''),
+  people: optional(count),
+  book_type: oneOf(0, 1).default(0),
+  preorder: flag.default(false),
+  guarantee_deposit: optional(yuan),
+  desc: text.default(''),
+}
+
+export const tables = {
+  'area/index/': body({}).gives<Area[]>(),
+
+  /** All tables of the store; with `booking` as they will be on that day at that hour. */
+  'table/': body({
+    status: count.optional(),
+    booking: flag.default(false),
+    date: day.default(''),
+    time: hour.default(''),
+  }).gives<Table[]>(),
+
+  'table/open/': body({ id, number: optional(count), desc: text.default('') }).gives<OrderNumber>(),
+  /** Opens the table of a reservation; a banquet opens `num` tables and orders its meal standard for each. */
+  'table/start/': body({
+    order_sn: text,
+    num: optional(count),
+    is_wait: flag.default(false),
+    remark: text.default(''),
+  }).gives<OrderNumber>(),
+  'table/change/': body({ id, to: id.default(0) }).gives<''>(),
+  'table/clear/': body({ id }).gives<''>(),
+  'table/close': body({ id }).gives<''>(),
+  /** Lifts the lock of a table, for who knows its password. */
+  'table/unlock/': body({ id, password: text }).gives<''>(),
+
+  'front/dinner/index/': body({ all: flag.default(true) }).gives<MealStandard[]>(),
+  'appointment/scattered/': body(reservation).gives<OrderNumber>(),
+  'appointment/epulary/': body({
+    ...reservation,
+    standard_id: optional(id),
+    standard: optional(yuan),
+    prepare_number: optional(count),
+  }).gives<OrderNumber>(),
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { testShop } from '../testing.ts'
+
+const notAllowed = { code: 1, data: '您没有权限执行此操作' }
+const noTable = { id: 0, number: 2 }
+
+test('what the owner grants counts at once, in the menu and on the server', async () => {
+  const { phone } = testShop()
+  const [owner, waiter] = [phone('laoban'), phone('fuwuyuan')]
+  const menu = async () => (await waiter.call('user/access/', {})).access_list.map(({ router }) => router)
+  const positions = await owner.call('manager/department/index/', {})
+  const department_id = positions.find(({ name }) => name === '服务员')!.id
+  const { access } = await owner.call('admin/access/view/', { department_id })
+  const [tables, editor] = ['/pages/schedule/reservation/table', '/pages/permission/permission']
+
+  expect(await menu()).toContain(tables)
+  expect(await waiter.ask('admin/access/handle/', { department_id, access })).toEqual(notAllowed)
+
+  await owner.call('admin/access/handle/', {
+    department_id,
+    access: [...access.filter((router) => router !== tables), editor],
+  })
+  expect(await menu()).not.toContain(tables)
+  expect(await waiter.ask('table/open/', noTable)).toEqual(notAllowed)
+  await waiter.call('admin/access/handle/', { department_id, access })
+  expect(await waiter.ask('table/open/', noTable)).not.toEqual(notAllowed)
+})
+
+test('rights that cannot be given are refused, and somebody can always give rights', async () => {
+  const { shop, phone } = testShop()
+  const { ask, call } = phone('laoban')
+  const positions = await call('manager/department/index/', {})
+  const grant = (name: string, access: string[]) =>
+    ask('admin/access/handle/', { department_id: positions.find((position) => position.name === name)!.id, access })
+
+  expect(await grant('厨师', ['/pages/unknown'])).toMatchObject({ code: 1 })
+  const other = shop.sql.get<{ id: number }>`select id from departments where store_id = 2`!
+  expect(await ask('admin/access/handle/', { department_id: other.id, access: [] })).toMatchObject({ code: 1 })
+  expect(await grant('店长', [])).toMatchObject({ code: 0 })
+  expect(await grant('老板', [])).toEqual({ code: 1, data: '至少要保留一个可以设置权限的职位' })
+})
+
+test('a new colleague without a position finds a small menu, and nothing else answers', async () => {
+  const { phone } = testShop()
+  const { ask, call } = phone('xinren')
+  const { access_list } = await call('user/access/', {})
+  expect(access_list.filter(({ is_button }) => is_button === 2).map(({ uri }) => uri)).toEqual(['工作台', '我的'])
+  expect(await ask('table/open/', noTable)).toEqual(notAllowed)
+})

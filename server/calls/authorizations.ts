@@ -1,0 +1,18 @@
+import type { authorizations } from '../../contract/authorizations.ts'
+import { allow, type Handlers } from '../call.ts'
+import { approve, reject, requestDetail, requests } from '../shop/approvals.ts'
+
+export const authorizationCalls: Handlers<typeof authorizations> = {
+  'manager/authorization/index/': allow('approve discounts', ({ type, ...paging }, shop) =>
+    requests(shop, type, paging),
+  ),
+  'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => requestDetail(shop, id)),
+  'manager/authorization/approve/': allow('approve discounts', ({ id }, shop) => {
+    approve(shop, id)
+    return '已同意'
+  }),
+  'manager/authorization/reject/': allow('approve discounts', ({ id, remark }, shop) => {
+    reject(shop, id, remark)
+    return '已拒绝'
+  }),
+}

@@ -1,0 +1,169 @@
+import { expect, test } from 'vitest'
+import { placeDrafts, settleOrder } from '../shop/orders.ts'
+import { testShop } from '../testing.ts'
+
+type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number }>
+
+/** An order at a free table, and two waiters who serve it. */
+async function newOrder(store = 1, table = 'A05', waiters = ['fuwuyuan', 'huangli']) {
+  const { shop, phone } = testShop()
+  const [one, two] = waiters.map((name) => phone(name, store))
+  const dishes = new Map(
+    shop.sql.all<{ id: number; name: string }>`select id, name from dishes where store_id = ${store}`.map(
+      ({ id, name }) => [name, id],
+    ),
+  )
+  const left = (name: string) =>
+    shop.sql.get<{ stocks: number }>`select stocks from dishes where id = ${dishes.get(name)!}`!.stocks
+  const cart = (wanted: Wanted) =>
+    Object.entries(wanted).map(([name, line]) => ({
+      id: dishes.get(name)!,
+      ...(typeof line === 'number' ? { num: line } : line),
+    }))
+  const { id } = shop.sql.get<{ id: number }>`select id from tables where name = ${table}`!
+  const { order_sn } = await one!.call('table/open/', { id, number: 2 })
+  const order_id = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!.id
+  const place = (wanted: Wanted, phone = one!) => phone.ask('order/order/', { order_sn, dishes: cart(wanted) })
+  const view = () => one!.call('order/view/', { order_sn })
+  /** Names with their status and what they cost. */
+  const lines = async () =>
+    Object.fromEntries(
+      (await view()).dishes.map((line) => [line.dishes_name, [line.dishes_status, line.dishes_all_unit_price]]),
+    )
+  const line = async (name: string) => (await view()).dishes.find(({ dishes_name }) => dishes_name === name)!.id
+  return { shop, phone, one: one!, two: two!, order_sn, order_id, id, left, cart, place, view, lines, line }
+}
+
+test('what two phones order adds up, at the prices of the menu, and leaves the stock', async () => {
+  const { one, two, order_sn, cart, place, view, lines, left } = await newOrder()
+  const before = left('宫保鸡丁')
+  const replies = await Promise.all([
+    place({ 宫保鸡丁: { num: 2, price: 0.01 }, 可乐: 3 }),
+    place({ 麻婆豆腐: 1, 宫保鸡丁: 1 }, two),
+  ])
+  expect(replies).toMatchObject([{ code: 0 }, { code: 0 }])
+  expect(await view()).toMatchObject({ amount: 3 * 42 + 3 * 6 + 26, product: [{ num: 3, price: 6 }] })
+  expect(left('宫保鸡丁')).toBe(before - 3)
+
+  // A reply that was lost: the same request comes again.
+  const pork = left('回锅肉')
+  const again = { order_sn, dishes: cart({ 回锅肉: 1 }) }
+  const first = await one.ask('order/order/', again, 'lost')
+  expect(await one.ask('order/order/', again, 'lost')).toEqual(first)
+  expect(await lines()).toMatchObject({ 回锅肉: [0, 42] })
+  expect(left('回锅肉')).toBe(pork - 1)
+})
+
+test('an order is taken whole or not at all, and names what is short', async () => {
+  const { shop, phone, place, left, lines, cart, one } = await newOrder()
+  const chef = phone('chushizhang')
+  const [fish, pork] = cart({ 清蒸鲈鱼: 1, 回锅肉: 1 }).map(({ id }) => id) as [number, number]
+  await chef.call('dishes/out/', { id: fish, stocks: '1' })
+  const before = left('回锅肉')
+  expect(await place({ 回锅肉: 1, 清蒸鲈鱼: 2 })).toEqual({ code: 1, data: '余量不足：清蒸鲈鱼（剩1斤）' })
+  expect([left('回锅肉'), left('清蒸鲈鱼'), await lines()]).toEqual([before, 1, {}])
+
+  shop.sql.run`update dishes set is_show = 1 where id = ${pork}`
+  expect(await place({ 回锅肉: 1 })).toEqual({ code: 1, data: '回锅肉已下架' })
+  expect(await place({ 宫保鸡丁: 1.5 })).toMatchObject({ code: 1 })
+  expect(await place({})).toEqual({ code: 1, data: '请先选择菜品' })
+  // Weighed dishes have two decimals, and no portion is lost between them.
+  shop.sql.run`update dishes set stocks = 0.3 where id = ${fish}`
+  for (const num of [0.1, 0.1, 0.1]) expect(await place({ 清蒸鲈鱼: num })).toMatchObject({ code: 0 })
+  expect(left('清蒸鲈鱼')).toBe(0)
+  expect(await one.ask('order/order/', { order_sn: '1', dishes: [] })).toEqual({ code: 1, data: '没有找到该订单' })
+})
+
+test('dishes wait for their call, are urged by kind, and are served one by one', async () => {
+  const { one, order_sn, place, lines, line } = await newOrder()
+  const signal = (status: 1 | 2, type: 0 | 1 | 2 | 3) => one.ask('orderdishes/handle/', { order_sn, type, status })
+  const waits = { num: 1, is_wait: 1 } as const
+  await place({ 宫保鸡丁: waits, 口水鸡: waits, 五常米饭: 1 })
+  expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [6, 36], 五常米饭: [0, 3] })
+  expect(await signal(1, 2)).toEqual({ code: 0, data: '已叫起1道菜' })
+  expect(await signal(2, 0)).toEqual({ code: 0, data: '已催2道菜' })
+  expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [7, 36], 五常米饭: [7, 3] })
+  await one.call('order/status/', { id: await line('口水鸡'), status: 3 })
+  expect(await one.ask('order/status/', { id: await line('口水鸡'), status: 7 })).toMatchObject({ code: 1 })
+  expect(await one.ask('order/status/', { id: await line('口水鸡'), status: '' })).toMatchObject({ code: 1 })
+  expect(await signal(1, 3)).toEqual({ code: 1, data: '没有待起的菜品' })
+})
+
+test('returned and exchanged dishes are final and cost nothing; a gift stays free', async () => {
+  const { shop, one, place, lines, line, left, view } = await newOrder()
+  await place({ 宫保鸡丁: 1, 回锅肉: 1, 麻婆豆腐: 1, 口水鸡: 1 })
+  const before = left('宫保鸡丁')
+  await one.call('order/status/', { id: await line('回锅肉'), status: 3 })
+  expect(await one.call('order/back/', { id: await line('宫保鸡丁'), remark: '延时' })).toBe('退菜成功')
+  await one.call('order/change/', { id: await line('回锅肉'), remark: '口味问题' })
+  await one.call('order/gift/', { id: await line('麻婆豆腐'), remark: '', type: 0 })
+  await one.call('order/status/', { id: await line('麻婆豆腐'), status: 3 })
+  expect(await lines()).toEqual({ 宫保鸡丁: [5, 0], 回锅肉: [8, 0], 麻婆豆腐: [3, 0], 口水鸡: [0, 36] })
+  expect((await view()).amount).toBe(36)
+  // Nobody had begun to cook it.
+  expect(left('宫保鸡丁')).toBe(before + 1)
+
+  const id = await line('宫保鸡丁')
+  const refused = { code: 1, data: '宫保鸡丁已退换，不能再修改' }
+  expect(await one.ask('order/status/', { id, status: 3 })).toEqual(refused)
+  expect(await one.ask('order/gift/', { id })).toEqual(refused)
+  expect(await one.ask('order/back/', { id: 0 })).toEqual({ code: 1, data: '请选择菜品' })
+  const log = shop.sql.all`select kind, remark, employee_id from abnormal_lines where line_id >= ${id} order by id`
+  expect(log.map((row) => Object.values(row as object))).toEqual([
+    [5, '延时', one.id],
+    [8, '口味问题', one.id],
+    [9, '', one.id],
+  ])
+})
+
+test('a dish that was paid comes back only with a manager', async () => {
+  const { shop, phone, one, order_id, place, lines, line } = await newOrder()
+  await place({ 宫保鸡丁: 1, 回锅肉: 1 })
+  settleOrder(shop, order_id)
+  const id = await line('宫保鸡丁')
+  expect(await one.call('order/back/', { id, remark: '延时' })).toContain('等待授权')
+  expect(await one.ask('order/gift/', { id })).toEqual({ code: 1, data: '宫保鸡丁已付款，请先申请退菜' })
+  expect(await lines()).toMatchObject({ 宫保鸡丁: [0, 42] })
+  const manager = phone('jingli')
+  const [request] = (await manager.call('manager/authorization/index/', { page: 1, type: '' })).data
+  await manager.call('manager/authorization/approve/', { id: request!.id })
+  expect(await lines()).toMatchObject({ 宫保鸡丁: [4, 0], 回锅肉: [0, 42] })
+})
+
+test('where guests pay first, dishes wait as drafts and are placed once paid', async () => {
+  const { shop, one, order_sn, order_id, id, cart, place, lines, left } = await newOrder(2, 'M01', ['lianghong'])
+  expect(await place({ 麻辣小面: 1 })).toEqual({ code: 1, data: '本店先付款后下单，请先收款' })
+  const before = left('麻辣小面')
+  const draft = (num: number, instead: number[] = []) =>
+    one.call('order/draft/', { order_sn, dishes: cart({ 麻辣小面: num }), instead })
+  const status = async () => (await one.call('table/', {})).find((table) => table.id === id)!.status
+
+  // The page sends its lines again: they are not ordered twice.
+  const sent = await draft(1)
+  await draft(2, sent.lines)
+  expect(await lines()).toEqual({ 麻辣小面: [1, 32] })
+  expect(left('麻辣小面')).toBe(before - 2)
+
+  placeDrafts(shop, order_id)
+  settleOrder(shop, order_id)
+  expect([await lines(), await status()]).toEqual([{ 麻辣小面: [0, 32] }, 2])
+  expect(await one.ask('order/draft/', { order_sn, dishes: cart({ 麻辣小面: 1 }), instead: sent.lines })).toMatchObject(
+    {
+      code: 1,
+    },
+  )
+  // More dishes, and the table is in use until they are paid.
+  await draft(1)
+  expect(await status()).toBe(1)
+})
+
+test('printing adds to a list of jobs, one for each station', async () => {
+  const { shop, one, order_sn, place } = await newOrder()
+  expect(await one.ask('printer/print/', { order_sn, task: 11 })).toEqual({ code: 1, data: '没有可打印的菜品' })
+  await place({ 宫保鸡丁: 1, 口水鸡: 2 })
+  await one.call('printer/print/', { order_sn, task: 11 })
+  expect(await one.call('printer/area/', { order_sn, task: 11 })).toBe('2张区域单已加入打印队列')
+  const jobs = shop.sql.all<{ title: string; content: string }>`select title, content from print_jobs order by id`
+  expect(jobs.map(({ title }) => title)).toEqual(['消费单', '热菜', '凉菜'])
+  expect(jobs[0]!.content).toContain('合计 114.00')
+})

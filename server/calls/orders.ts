@@ -1,0 +1,46 @@
+import type { orders } from '../../contract/orders.ts'
+import { allow, refuse, type Handlers } from '../call.ts'
+import { askToReturn, exchangeLine, giveLine } from '../shop/complaints.ts'
+import { draftLines } from '../shop/drafts.ts'
+import { placeLines } from '../shop/lines.ts'
+import { linesOf, orderView } from '../shop/order-view.ts'
+import { findOrder } from '../shop/orders.ts'
+import { printBill, printTickets } from '../shop/printer.ts'
+import { callUp, setLineStatus, urge } from '../shop/serving.ts'
+import { orderAt } from '../shop/tables.ts'
+
+export const orderCalls: Handlers<typeof orders> = {
+  'order/find/': allow('staff', ({ room_id }, shop) => {
+    const { id, order_sn } = orderAt(shop, room_id)
+    return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
+  }),
+  'order/view/': allow('staff', ({ order_sn }, shop) => orderView(shop, findOrder(shop, order_sn))),
+
+  'order/order/': allow('front hall', ({ order_sn, dishes }, shop) => {
+    const order = findOrder(shop, order_sn)
+    if (order.payment_scheme) refuse('本店先付款后下单，请先收款')
+    placeLines(shop, order, dishes)
+    return '下单成功'
+  }),
+  'order/draft/': allow('front hall', ({ order_sn, dishes, instead }, shop) => ({
+    lines: draftLines(shop, findOrder(shop, order_sn), dishes, instead),
+  })),
+
+  'order/status/': allow('front hall', ({ id, status }, shop) => setLineStatus(shop, id, status)),
+  'orderdishes/handle/': allow('front hall', ({ order_sn, type, status }, shop) =>
+    (status === 1 ? callUp : urge)(shop, findOrder(shop, order_sn), type),
+  ),
+
+  'order/back/': allow('front hall', ({ id, remark }, shop) => askToReturn(shop, id, remark)),
+  'order/change/': allow('front hall', ({ id, remark }, shop) => {
+    exchangeLine(shop, id, remark)
+    return '换菜成功'
+  }),
+  'order/gift/': allow('front hall', ({ id, remark }, shop) => {
+    giveLine(shop, id, remark)
+    return '赠菜成功'
+  }),
+
+  'printer/print/': allow('front hall', ({ order_sn }, shop) => printBill(shop, findOrder(shop, order_sn))),
+  'printer/area/': allow('front hall', ({ order_sn }, shop) => printTickets(shop, findOrder(shop, order_sn))),
+}

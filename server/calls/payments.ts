@@ -1,0 +1,130 @@
+import type { CheckoutDiscount, payments } from '../../contract/payments.ts'
+import { allow, refuse, type Handlers } from '../call.ts'
+import { orderMember } from '../shop/balance.ts'
+import { learn, scan, showCode } from '../shop/collecting.ts'
+import { chooseCoupons, orderCoupons } from '../shop/coupons.ts'
+import type { Discount } from '../shop/discounts.ts'
+import { due } from '../shop/due.ts'
+import { checkLock } from '../shop/locks.ts'
+import { daysSinceVisit, findByPhone } from '../shop/members.ts'
+import { toYuan } from '../shop/money.ts'
+import { findOrder } from '../shop/orders.ts'
+import { attachMember, findPayment, payByMember } from '../shop/payments.ts'
+import { newRecharge } from '../shop/recharge.ts'
+import { settle } from '../shop/settlement.ts'
+import { sendCode } from '../shop/sms.ts'
+
+/** The kinds of payment decide among two ways to count. */
+const wayOf = (pay_type: number) => (pay_type === 4 ? 4 : 2)
+
+const toOption = (discount: Discount): CheckoutDiscount => ({
+  id: discount.id,
+  type: String(discount.type),
+  coupon_id: discount.held_coupon_id ?? 0,
+  limiting: discount.onlyWithBalance ? 2 : 0,
+  requires_auth: discount.consent > 0,
+  authorized: discount.final || discount.consent === 2 ? '1' : '0',
+  discounted: discount.lapsed ? '3' : '0',
+  title: discount.title,
+  sub_title: discount.lapsed ?? (discount.consent === 1 ? '等待授权' : ''),
+  discount_sum: toYuan(discount.sum),
+})
+
+export const paymentCalls: Handlers<typeof payments> = {
+  'order/coupons/': allow('front hall', ({ order_sn }, shop) => orderCoupons(shop, findOrder(shop, order_sn))),
+
+  // Which discounts are in force is decided here; what the phone has ticked follows from the same rules.
+  '/v2/order/discounts/': allow('front hall', ({ order_sn, pay_type }, shop) =>
+    due(shop, findOrder(shop, order_sn).id, wayOf(pay_type)).discounts.map(toOption),
+  ),
+  '/v2/order/payable/': allow('front hall', ({ order_sn, pay_type }, shop) => {
+    const bill = due(shop, findOrder(shop, order_sn).id, wayOf(pay_type))
+    return { payable: toYuan(bill.due), paid: { sum: toYuan(bill.received) } }
+  }),
+  '/v2/order/usecoupons/': allow('front hall', ({ order_sn, coupons }, shop) => {
+    chooseCoupons(shop, findOrder(shop, order_sn), coupons)
+    return '优惠券已更新'
+  }),
+
+  '/authcode/consume/': allow(
+    'front hall',
+    async ({ mobile }, shop) => {
+      if (!findByPhone(shop, mobile)) refuse('该手机号还不是会员')
+      await sendCode(shop, mobile.trim())
+    },
+    () => '验证码已发送',
+  ),
+  '/v2/order/setuser/': allow('front hall', ({ order_sn, phone, authcode }, shop) => {
+    const order = findOrder(shop, order_sn)
+    attachMember(shop, order, phone, authcode)
+    const user = orderMember(shop, order.id)!
+    return { user, user_balance: user.balance }
+  }),
+
+  '/v2/pay/pay/': allow(
+    'front hall',
+    async ({ type, ...payment }, shop) => (type === 4 ? undefined : scan(shop, payment)),
+    ({ order_sn, sum }, shop, payment) => {
+      if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum })
+      if (payment?.status === 2) refuse('客户付款未成功，请重新扫码')
+      return payment?.status === 0 ? { err: payment.pay_no } : '收款成功'
+    },
+  ),
+  '/v2/pay/query/': allow(
+    'front hall',
+    async ({ order_sn, pay_no }, shop) => {
+      const payment = findPayment(shop, pay_no)
+      if (payment?.order_id !== findOrder(shop, order_sn).id) refuse('没有找到该付款')
+      return learn(shop, pay_no)
+    },
+    (_body, _shop, { status }) => (status === 2 ? refuse('客户未完成付款，请重新收款') : { result: status === 1 }),
+  ),
+  '/v2/order/checkout/': allow('front hall', ({ order_sn }, shop) => {
+    settle(shop, findOrder(shop, order_sn))
+    return '结账成功'
+  }),
+
+  'order/payable/': allow('front hall', ({ order_sn }, shop) => {
+    const { id } = findOrder(shop, order_sn)
+    const bill = due(shop, id)
+    const user = orderMember(shop, id)
+    return {
+      qrcode: toYuan(bill.due),
+      balance: toYuan(due(shop, id, 4).due),
+      original: toYuan(bill.gross),
+      user_balance: user?.balance ?? 0,
+      user: user && { ...user, last: daysSinceVisit(shop, user.id) },
+    }
+  }),
+  'order/usecoupon/': allow('front hall', ({ order_sn, coupon_id, use }, shop) => {
+    const order = findOrder(shop, order_sn)
+    const held = due(shop, order.id).discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? [])
+    const others = held.filter((id) => id !== coupon_id)
+    chooseCoupons(shop, order, use ? [coupon_id, ...others] : others)
+    return use ? '优惠券已使用' : '优惠券已取消'
+  }),
+  'order/pay/': allow(
+    'front hall',
+    async ({ order_sn, pwd }, shop) => {
+      const { id, table_id } = findOrder(shop, order_sn)
+      const locked = shop.sql.get`select 1 from tables where id = ${table_id} and order_id = ${id} and locked = 1`
+      if (locked) await checkLock(shop, table_id!, pwd)
+    },
+    ({ order_sn }, shop) => {
+      payByMember(shop, findOrder(shop, order_sn), { closes: true })
+      return '支付成功'
+    },
+  ),
+  'order/qrpay/': allow(
+    'front hall',
+    ({ order_sn, sum }, shop) => showCode(shop, order_sn, sum),
+    (_body, _shop, picture) => picture,
+  ),
+
+  'pay/newrecharge/': allow('recharge members', (body, shop) => newRecharge(shop, body).order_sn),
+  'pay/qrrecharge/': allow(
+    'recharge members',
+    ({ order_sn }, shop) => showCode(shop, order_sn),
+    (_body, _shop, picture) => picture,
+  ),
+}

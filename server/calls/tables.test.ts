@@ -1,0 +1,174 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { settleOrder } from '../shop/orders.ts'
+import { hashPassword } from '../shop/passwords.ts'
+import { testShop } from '../testing.ts'
+
+/** Noon of a quiet day: what the demo shop expects tonight is over, and nothing crosses midnight. */
+function diningRoom() {
+  const { shop, phone } = testShop()
+  let now = dayjs().add(2, 'days').startOf('day').hour(12)
+  shop.now = () => now.unix()
+  const [one, two] = [phone('fuwuyuan'), phone('huangli')]
+  const ids = new Map(
+    shop.sql.all<{ id: number; name: string }>`select id, name from tables`.map(({ id, name }) => [name, id]),
+  )
+  const table = (name: string) => ids.get(name)!
+  const at = async (name: string, body = {}) => (await one.call('table/', body)).find((row) => row.name === name)!
+  const order = async (order_sn: string, name = '宫保鸡丁') => {
+    const { id } = shop.sql.get<{ id: number }>`select id from dishes where name = ${name}`!
+    return two.ask('order/order/', { order_sn, dishes: [{ id, num: 1 }] })
+  }
+  const idOf = (order_sn: string) =>
+    shop.sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!.id
+  const wait = (minutes: number) => (now = now.add(minutes, 'minutes'))
+  const today = () => now.format('YYYY-MM-DD')
+  return { shop, one, two, table, at, order, idOf, wait, today }
+}
+
+test('of two waiters who open a table, one does; it closes while nothing was ordered, and clears once paid', async () => {
+  const { shop, one, two, table, at, order, idOf } = diningRoom()
+  const id = table('A05')
+  const replies = await Promise.all([one, two].map((phone) => phone.ask('table/open/', { id, number: '3' })))
+  expect(replies.map(({ code }) => code).sort()).toEqual([0, 1])
+  expect(replies.find(({ code }) => code === 1)!.data).toBe('A05已被使用，请刷新桌台')
+  expect(await at('A05')).toMatchObject({ status: 1, amount: 0 })
+  expect(await two.ask('table/clear/', { id })).toMatchObject({ code: 1 })
+  await two.call('table/close', { id })
+  expect(await at('A05')).toMatchObject({ status: 0, order_sn: '' })
+
+  expect(await one.ask('table/open/', { id, number: '' })).toEqual({ code: 1, data: '请输入用餐人数' })
+  const { order_sn } = await one.call('table/open/', { id, number: 3 })
+  const payment = () =>
+    shop.sql.run`
+      insert into payments (order_id, type, amount, status, employee_id, create_time)
+      values (${idOf(order_sn)}, 2, 100, 1, ${one.id}, 0)`.lastInsertRowid
+  const paid = payment()
+  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '该桌台已有收款，不能关闭' })
+  shop.sql.run`delete from payments where id = ${paid}`
+  await order(order_sn)
+  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '该桌台已点菜，不能关闭' })
+  expect(await at('A05')).toMatchObject({ status: 1, amount: 42 })
+
+  settleOrder(shop, idOf(order_sn))
+  expect(await at('A05')).toMatchObject({ status: 2 })
+  expect(await order(order_sn)).toEqual({ code: 1, data: '该订单已结账，不能再加菜' })
+  await two.call('table/clear/', { id })
+  expect(await at('A05')).toMatchObject({ status: 0 })
+  expect(await one.call('order/view/', { order_sn })).toMatchObject({ table: { name: 'A05', status: 2 } })
+})
+
+test('guests move to an empty table only, and their order goes with them', async () => {
+  const { one, two, table, at, order } = diningRoom()
+  const { order_sn } = await one.call('table/open/', { id: table('A05'), number: 3 })
+  const move = (to?: string) => two.ask('table/change/', { id: table('A05'), to: to && table(to) })
+  expect(await move()).toEqual({ code: 1, data: '请选择桌台' })
+  expect(await move('A01')).toEqual({ code: 1, data: 'A01已被使用，请刷新桌台' })
+  expect(await move('B08')).toEqual({ code: 1, data: 'B08已锁台' })
+  expect(await move('M01')).toEqual({ code: 1, data: '没有找到该桌台' })
+  expect(await move('A06')).toMatchObject({ code: 0 })
+  // The other phone still holds the order of the old table.
+  expect(await order(order_sn)).toMatchObject({ code: 0 })
+  expect(await at('A05')).toMatchObject({ status: 0 })
+  expect(await at('A06')).toMatchObject({ status: 1, order_sn, amount: 42 })
+})
+
+test('a reservation keeps its table for a meal, and lets go of it when nobody comes', async () => {
+  const { one, two, table, at, wait, today } = diningRoom()
+  const reserve = (time: string, more = {}) =>
+    two.ask('appointment/scattered/', {
+      room_id: table('A05'),
+      name: '钱女士',
+      phone: '10000000102',
+      date: today(),
+      time,
+      people: 4,
+      guarantee_deposit: '',
+      ...more,
+    })
+  const refusals = [
+    ['18:00', { name: '女士' }, '请输入姓名'],
+    ['18:00', { phone: '' }, '请输入正确的联系方式'],
+    ['18:00', { people: '' }, '请输入预约人数'],
+    ['11:00', {}, '预约时间已过，请重新选择'],
+  ] as const
+  for (const [time, more, data] of refusals) expect(await reserve(time, more)).toEqual({ code: 1, data })
+
+  expect(await reserve('18:00')).toMatchObject({ code: 0 })
+  expect(await reserve('16:30')).toEqual({ code: 1, data: '该桌台在这个时段已有预约' })
+  expect(await reserve('19:59')).toMatchObject({ code: 1 })
+  expect(await reserve('20:00')).toMatchObject({ code: 0 })
+  expect(await at('A05')).toMatchObject({ status: 0, booked: { time: '18:00', name: '钱女士', people: 4 } })
+  const later = (time: string) => at('A05', { booking: 1, date: today(), time })
+  expect((await later('15:00')).booked).toBeNull()
+  expect(await later('21:00')).toMatchObject({ booked: { time: '20:00' } })
+
+  // Lunch guests leave in time for the evening; who comes at five would not.
+  const lunch = { id: table('A05'), number: 2 }
+  await one.call('table/open/', lunch)
+  expect(await at('A05')).toMatchObject({ status: 1 })
+  expect(await later('18:00')).toMatchObject({ status: 0 })
+  await one.call('table/close', { id: lunch.id })
+  wait(5 * 60)
+  expect(await one.ask('table/open/', lunch)).toMatchObject({ code: 1 })
+
+  wait(60 + 59)
+  const { order_sn } = (await at('A05')).booked!
+  wait(1)
+  expect(await at('A05')).toMatchObject({ booked: { time: '20:00' } })
+  // Late as they are, the guests still find their table if nobody else sits there.
+  expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
+  expect(await two.ask('table/start/', { order_sn })).toEqual({ code: 1, data: '该预约已经开台，请刷新桌台' })
+  expect(await at('A05')).toMatchObject({ status: 1, order_sn })
+})
+
+test('a banquet opens several tables with one order, and orders its meal for each', async () => {
+  const { shop, one, table, at, idOf, wait, today } = diningRoom()
+  const [standard] = await one.call('front/dinner/index/', { all: 1 })
+  const reserve = (room: string, people: number, more = {}) =>
+    one.ask('appointment/epulary/', {
+      room_id: table(room),
+      name: '李先生',
+      phone: '10000000103',
+      date: today(),
+      time: '18:00',
+      people,
+      prepare_number: 1,
+      standard_id: standard!.id,
+      standard: '1000',
+      ...more,
+    })
+  expect(await reserve('Y01', 3, { standard_id: '' })).toEqual({ code: 1, data: '请选择餐标' })
+  const reply = await reserve('Y01', 3)
+  expect(await reserve('Y07', 8)).toEqual({ code: 1, data: '该区域那时只剩8桌' })
+  expect((await at('Y01')).booked).toMatchObject({ type: 1, standard: 1000, people: 3, prepare_number: 1 })
+
+  wait(6 * 60)
+  const { order_sn } = reply.data as { order_sn: string }
+  const start = (num: string) => one.ask('table/start/', { order_sn, num, is_wait: true, remark: '少辣' })
+  expect(await start('')).toEqual({ code: 1, data: '请输入开台数量' })
+  expect(await start('13')).toEqual({ code: 1, data: '该区域只剩12张空桌' })
+  expect(await start('3')).toMatchObject({ code: 0 })
+  for (const name of ['Y01', 'Y02', 'Y03'])
+    expect(await at(name)).toMatchObject({ status: 1, merge_sn: order_sn, amount: 3000 })
+  const { dishes } = await one.call('order/view/', { order_sn })
+  expect(dishes).toMatchObject([{ dishes_number: 3, dishes_status: 6, dishes_unit_price: 1000, remark: '少辣' }])
+
+  settleOrder(shop, idOf(order_sn))
+  await one.call('table/clear/', { id: table('Y02') })
+  expect([(await at('Y01')).status, (await at('Y02')).status]).toEqual([2, 0])
+})
+
+test('the password of a locked table stays on the server', async () => {
+  const { shop, one, table, at, order } = diningRoom()
+  const id = table('B07')
+  shop.sql.run`update tables set lock_password = ${await hashPassword('2468')} where id = ${id}`
+  const { order_sn } = await one.call('order/find/', { room_id: id })
+  expect(JSON.stringify([await at('B07'), await one.call('order/view/', { order_sn })])).not.toMatch(/password|pwd/)
+  expect(await order(order_sn)).toEqual({ code: 1, data: '该桌台已锁台，不能点菜' })
+
+  const unlock = (password: string) => one.ask('table/unlock/', { id, password })
+  expect(await unlock('1357')).toEqual({ code: 1, data: '密码错误' })
+  expect(await unlock('2468')).toMatchObject({ code: 0 })
+  expect(await at('B07')).toMatchObject({ status: 1 })
+})

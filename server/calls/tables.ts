@@ -1,0 +1,55 @@
+import dayjs from 'dayjs'
+import type { Area, MealStandard, tables } from '../../contract/tables.ts'
+import { allow, type Handlers } from '../call.ts'
+import { checkLock, liftLock } from '../shop/locks.ts'
+import { toYuan } from '../shop/money.ts'
+import { reserve } from '../shop/reservations.ts'
+import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/tables.ts'
+
+const done = ''
+
+export const tableCalls: Handlers<typeof tables> = {
+  'area/index/': allow(
+    'staff',
+    (_body, { sql, staff }) => sql.all<Area>`select id, name from areas where store_id = ${staff.store_id} order by id`,
+  ),
+
+  'table/': allow('staff', ({ status, booking, date, time }, shop) => {
+    const asked = booking && date && time ? dayjs(`${date} ${time}`).unix() : undefined
+    const map = tableMap(shop, asked)
+    return status === undefined ? map : map.filter((table) => table.status === status)
+  }),
+
+  'table/open/': allow('front hall', (body, shop) => ({ order_sn: openTable(shop, body).order_sn })),
+  'table/start/': allow('front hall', (body, shop) => ({ order_sn: startReservation(shop, body).order_sn })),
+  'table/change/': allow('front hall', ({ id, to }, shop) => {
+    changeTable(shop, id, to)
+    return done
+  }),
+  'table/clear/': allow('front hall', ({ id }, shop) => {
+    clearTable(shop, id)
+    return done
+  }),
+  'table/close': allow('front hall', ({ id }, shop) => {
+    closeTable(shop, id)
+    return done
+  }),
+  'table/unlock/': allow(
+    'front hall',
+    ({ id, password }, shop) => checkLock(shop, id, password),
+    ({ id }, shop) => {
+      liftLock(shop, id)
+      return done
+    },
+  ),
+
+  'front/dinner/index/': allow('staff', (_body, { sql, staff }) =>
+    sql.all<MealStandard>`
+      select id, name, selling_price as price, unit from dishes
+      where store_id = ${staff.store_id} and meal_standard = 1 and is_show = 0 order by selling_price`.map(
+      (standard) => ({ ...standard, price: toYuan(standard.price) }),
+    ),
+  ),
+  'appointment/scattered/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, false).order_sn })),
+  'appointment/epulary/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, true).order_sn })),
+}

@@ -1,0 +1,78 @@
+import dayjs from 'dayjs'
+import { giveLine } from '../../shop/complaints.ts'
+import { placeLines } from '../../shop/lines.ts'
+import { findOrder } from '../../shop/orders.ts'
+import { searchKeys } from '../../shop/pinyin.ts'
+import { reserve } from '../../shop/reservations.ts'
+import { setLineStatus } from '../../shop/serving.ts'
+import type { Shop, StaffedShop } from '../../shop/shop.ts'
+import { openTable } from '../../shop/tables.ts'
+import type { Demo } from './index.ts'
+import { pay, personOf } from './persona.ts'
+
+/** Set meals per table, in yuan, with a dish whose picture stands for them. */
+const standards = [
+  ['团圆宴', 1288, '松鼠桂鱼'],
+  ['寿宴', 1688, '砂锅红烧肉'],
+  ['喜宴', 2288, '果木烤鸭'],
+] as const
+
+/** The dining room as the doors open: a table in every state, and guests expected later today. */
+export function seedDining(shop: Shop, { password, restaurant }: Demo) {
+  const { sql } = shop
+  addStandards(shop, restaurant)
+
+  const served = serve(shop, restaurant, 'A01', 50, { 宫保鸡丁: 1, 蒜香拍黄瓜: 1, 清蒸鲈鱼: 1, 五常米饭: 3, 可乐: 2 })
+  setLineStatus(served.waiter, served.lines[0]!, 3)
+  setLineStatus(served.waiter, served.lines[2]!, 2)
+  giveLine(served.waiter, served.lines[1]!, '延时')
+  serve(shop, restaurant, 'A02', 5)
+  const paid = serve(shop, restaurant, 'A03', 95, { 麻婆豆腐: 1, 回锅肉: 1, 五常米饭: 2 })
+  pay(paid.waiter, paid.order.id)
+  const locked = serve(shop, restaurant, 'B07', 30, { 水煮鱼: 1, 鲜啤酒: 6 })
+  sql.run`update tables set locked = 1 where order_id = ${locked.order.id}`
+  sql.run`update tables set lock_password = ${password} where locked = 1`
+
+  const waiter = personOf(shop, 'fuwuyuan', restaurant)
+  const expect = (table: string, hours: number, name: string, people: number, standard_id?: number) => {
+    const appointed = dayjs.unix(shop.now()).add(hours, 'hours').startOf('hour')
+    const room_id = tableNamed(waiter, table)
+    const date = appointed.format('YYYY-MM-DD')
+    const request = { room_id, name, phone: '10000000101', date, time: appointed.format('HH:mm'), people }
+    const rest = { book_type: 0, guarantee_deposit: 0, desc: '', standard_id } as const
+    reserve(waiter, { ...request, ...rest }, standard_id !== undefined)
+  }
+  expect('B01', 3, '钱女士', 6)
+  expect('V01', 4, '孙先生', 8)
+  const { id } = sql.get<{ id: number }>`select id from dishes where meal_standard = 1 order by id limit 1`!
+  expect('Y01', 5, '李先生', 4, id)
+}
+
+const tableNamed = ({ sql, staff }: StaffedShop, name: string) =>
+  sql.get<{ id: number }>`select id from tables where store_id = ${staff.store_id} and name = ${name}`!.id
+
+function serve(shop: Shop, store: number, table: string, minutesAgo: number, dishes: Record<string, number> = {}) {
+  const waiter = personOf(shop, 'fuwuyuan', store, () => shop.now() - minutesAgo * 60)
+  const { order_sn } = openTable(waiter, { id: tableNamed(waiter, table), number: 3 })
+  const order = findOrder(waiter, order_sn)
+  const wanted = Object.entries(dishes).map(([name, num]) => {
+    const { id } = shop.sql.get<{ id: number }>`select id from dishes where store_id = ${store} and name = ${name}`!
+    return { id, num }
+  })
+  return { waiter, order, lines: wanted.length ? placeLines(waiter, order, wanted) : [] }
+}
+
+function addStandards({ sql }: Shop, store: number) {
+  const { lastInsertRowid: category } = sql.run`
+    insert into categories (store_id, name, sort)
+    select ${store}, '宴席', max(sort) + 1 from categories where store_id = ${store}`
+  for (const [name, price, pictured] of standards) {
+    const { pinyin, abbr } = searchKeys(name)
+    sql.run`
+      insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, selling_price, vip_price, unit,
+        stocks, photo, content, meal_standard)
+      select ${store}, ${category}, stall_id, ${name}, ${pinyin}, ${abbr}, ${price * 100}, ${price * 100}, '桌',
+        500, photo, '十人一桌，冷热共十二道，另配主食和水果。', 1
+      from dishes where store_id = ${store} and name = ${pictured}`
+  }
+}

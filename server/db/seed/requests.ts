@@ -1,0 +1,61 @@
+import { reject } from '../../shop/approvals.ts'
+import { authorization, requestAuthorization } from '../../shop/authorizations.ts'
+import { askToReturn } from '../../shop/complaints.ts'
+import { chooseCoupons } from '../../shop/coupons.ts'
+import { due } from '../../shop/due.ts'
+import { placeLines } from '../../shop/lines.ts'
+import { findOrder } from '../../shop/orders.ts'
+import type { Shop } from '../../shop/shop.ts'
+import { openTable } from '../../shop/tables.ts'
+import { coupons } from './coupons.ts'
+import type { Demo } from './index.ts'
+import { personOf } from './persona.ts'
+
+/** What the managers find in their inbox: a request of each kind, and one that was turned down. */
+export function seedRequests(shop: Shop, { restaurant }: Demo) {
+  const { sql } = shop
+  const waiter = personOf(shop, 'fuwuyuan', restaurant)
+  const cashier = personOf(shop, 'shouyin', restaurant)
+
+  const paid = sql.get<{ order_id: number; line: number }>`
+    select orders.id as order_id, min(order_lines.id) as line
+    from tables join orders on orders.id = tables.order_id join order_lines on order_lines.order_id = orders.id
+    where tables.store_id = ${restaurant} and settle_time is not null and close_time is null
+    group by orders.id order by orders.id limit 1`!
+  const sum = due(shop, paid.order_id).received
+  const refused = { type: authorization.reverseCheckout, order_id: paid.order_id, sum }
+  reject(
+    personOf(shop, 'jingli', restaurant),
+    requestAuthorization(cashier, { ...refused, remark: '补开发票' }),
+    '补开发票不用反结账',
+  )
+  requestAuthorization(cashier, { ...refused, remark: '顾客还要加菜' })
+  askToReturn(waiter, paid.line, '上错菜')
+
+  const recharge = sql.get<{ order_id: number; amount: number }>`
+    select order_id, amount from recharges join orders on orders.id = order_id
+    where store_id = ${restaurant} and settle_time is not null order by order_id desc limit 1`!
+  requestAuthorization(cashier, {
+    type: authorization.rechargeRefund,
+    order_id: recharge.order_id,
+    sum: recharge.amount,
+    remark: '顾客充错了金额',
+  })
+
+  // Guests with a coupon that is worth a manager's look.
+  const table = sql.get<{ id: number }>`select id from tables where store_id = ${restaurant} and name = 'V02'`!
+  const order = findOrder(waiter, openTable(waiter, { id: table.id, number: 10 }).order_sn)
+  const dishes = sql.all<{ id: number }>`
+    select id from dishes where store_id = ${restaurant} and is_product = 0 and meal_standard = 0 and by_weight = 0
+    order by selling_price desc limit 8`
+  placeLines(
+    waiter,
+    order,
+    dishes.map(({ id }) => ({ id, num: 2 })),
+  )
+  sql.run`update orders set member_id = 1 where id = ${order.id}`
+  const held = sql.get<{ id: number }>`
+    select held_coupons.id from held_coupons join coupons on coupons.id = coupon_id
+    where member_id = 1 and coupon_name = ${coupons.banquet.name}`!
+  chooseCoupons(waiter, { ...order, member_id: 1 }, [held.id])
+}

@@ -1,0 +1,41 @@
+import { refuse } from '../call.ts'
+import type { StaffedShop } from './shop.ts'
+
+export const authorization = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const
+export type AuthorizationType = (typeof authorization)[keyof typeof authorization]
+
+export const waiting = 0
+export const approved = 1
+export const rejected = 3
+
+interface Wanted {
+  type: AuthorizationType
+  line_id?: number
+  /** Known from the line, where there is one */
+  order_id?: number
+  /** Fen */
+  sum: number
+  /** The requester's reason */
+  remark?: string
+  /** What the approved act has to know besides */
+  details?: object
+}
+
+/** Asks the managers for their consent; what was asked for happens when one of them gives it. */
+export function requestAuthorization(shop: StaffedShop, wanted: Wanted) {
+  const { sql, now, staff } = shop
+  const { type, line_id = null, sum, remark = '', details = {} } = wanted
+  const order_id =
+    wanted.order_id ??
+    sql.get<{ order_id: number }>`select order_id from order_lines where id = ${line_id}`?.order_id ??
+    null
+  const same = sql.get`
+    select 1 from authorizations
+    where store_id = ${staff.store_id} and status = ${waiting} and type = ${type}
+      and order_id is ${order_id} and line_id is ${line_id} and details = ${JSON.stringify(details)}`
+  if (same) refuse('已提交过授权申请，请等待审批')
+  return sql.run`
+    insert into authorizations (store_id, type, employee_id, order_id, line_id, sum, remark, details, create_time)
+    values (${staff.store_id}, ${type}, ${staff.id}, ${order_id}, ${line_id}, ${sum}, ${remark},
+      ${JSON.stringify(details)}, ${now()})`.lastInsertRowid
+}

@@ -1,0 +1,79 @@
+import { toDataURL } from 'qrcode'
+import { refuse } from '../call.ts'
+import { networkAddresses } from '../certificate.ts'
+import { settings } from '../settings.ts'
+import { due, paymentType } from './due.ts'
+import { findOrder } from './orders.ts'
+import { beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
+import { providerOf } from './provider.ts'
+import type { Shop, StaffedShop } from './shop.ts'
+
+/** Asks the provider how a payment stands, and books it. */
+export async function learn(shop: Shop, pay_no: string) {
+  const state = await providerOf(shop).ask(pay_no)
+  shop.transaction(() => conclude(shop, pay_no, state))
+  return findPayment(shop, pay_no)!
+}
+
+/** A new payment voids the ones that still wait: the customer pays once. */
+async function closeWaiting(shop: Shop, order_id: number) {
+  for (const { pay_no } of waitingPayments(shop, order_id)) {
+    const state = await providerOf(shop).close(pay_no)
+    shop.transaction(() => conclude(shop, pay_no, state))
+  }
+}
+
+/** Charges the code that a customer shows. */
+export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: number; code: string }) {
+  const payment = { ...wanted, type: paymentType.scan }
+  if (!/^\d{18}$/.test(wanted.code)) refuse('付款码不正确，请重新扫码')
+  const before = paidWith(shop, payment)
+  if (before) return learn(shop, before)
+
+  await closeWaiting(shop, findOrder(shop, wanted.order_sn).id)
+  const pay_no = shop.transaction(() => beginPayment(shop, payment))
+  // Without an answer the payment waits, and is asked for later.
+  await providerOf(shop)
+    .charge(pay_no, wanted.sum, wanted.code)
+    .catch(() => {})
+  return learn(shop, pay_no)
+}
+
+/** A picture of the code that the customer scans to pay the order. */
+export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
+  const order = findOrder(shop, order_sn)
+  const amount = sum ?? due(shop, order.id).due
+  const shown = waitingPayments(shop, order.id).find(
+    (payment) => payment.type === paymentType.code && payment.amount === amount,
+  )
+  if (!shown) await closeWaiting(shop, order.id)
+  const pay_no =
+    shown?.pay_no ?? shop.transaction(() => beginPayment(shop, { order_sn, sum: amount, type: paymentType.code }))
+  const address = await providerOf(shop).show(pay_no, amount)
+  return toDataURL(new URL(address, ownAddress()).href, { width: 440, margin: 1 })
+}
+
+/** Where customers' phones reach this server. */
+function ownAddress() {
+  const { host, port } = settings
+  const local = ['127.0.0.1', '::1', 'localhost'].includes(host)
+  return local ? `http://localhost:${port}` : `https://${networkAddresses()[0] ?? host}:${port}`
+}
+
+/**
+ * Learns how payments ended that no phone asks for any more, and sends refunds on their way. Runs every few
+ * seconds, so that what a broken connection or a restart left behind is caught up with.
+ */
+export async function catchUp(shop: Shop) {
+  for (const { pay_no } of waitingPayments(shop)) await learn(shop, pay_no)
+
+  const refunds = shop.sql.all<{ id: number; amount: number; pay_no: string }>`
+    select refunds.id, -refunds.amount as amount, payments.pay_no
+    from payments as refunds join payments on payments.id = refunds.refund_of
+    where refunds.refund_of is not null and refunds.pay_no is null and payments.pay_no is not null`
+  for (const { id, amount, pay_no } of refunds) {
+    const refund_no = `refund-${id}`
+    await providerOf(shop).refund(pay_no, amount, refund_no)
+    shop.sql.run`update payments set pay_no = ${refund_no} where id = ${id}`
+  }
+}

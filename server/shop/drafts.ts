@@ -1,0 +1,39 @@
+import { refuse } from '../call.ts'
+import { placeLines, type Wanted } from './lines.ts'
+import type { OrderRow } from './orders.ts'
+import type { Shop, StaffedShop } from './shop.ts'
+import { giveBack } from './stock.ts'
+
+interface Draft {
+  id: number
+  dish_id: number
+  quantity: number
+}
+
+/**
+ * In a store that is paid first, lines wait as drafts for their payment. Sent again by the same page,
+ * they take the place of what it sent before.
+ */
+export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], instead: number[]) {
+  const { sql } = shop
+  const known = draftsOf(shop, order.id)
+  for (const id of new Set(instead))
+    withdraw(shop, known.find((draft) => draft.id === id) ?? refuse('这些菜品已经付款，请返回桌台查看'))
+
+  const lines = placeLines(shop, order, wanted, { draft: true })
+  // The table is in use again until they are paid.
+  sql.run`update orders set settle_time = null where id = ${order.id}`
+  return lines
+}
+
+const draftsOf = ({ sql }: Shop, order_id: number) =>
+  sql.all<Draft>`select id, dish_id, quantity from order_lines where order_id = ${order_id} and draft = 1`
+
+/** A draft was never ordered: nothing of it remains. */
+export function withdraw(shop: Shop, { id, dish_id, quantity }: Draft) {
+  giveBack(shop, dish_id, quantity)
+  shop.sql.run`delete from order_lines where id = ${id}`
+}
+
+export const dropDrafts = (shop: Shop, order_id: number) =>
+  draftsOf(shop, order_id).forEach((draft) => withdraw(shop, draft))

@@ -1,0 +1,66 @@
+import { refuse } from '../call.ts'
+import { orderType, type OrderRow } from './orders.ts'
+import type { Shop, StaffedShop } from './shop.ts'
+import { take } from './stock.ts'
+
+/** What a phone asks for; names and prices are the menu's. */
+export interface Wanted {
+  id: number
+  num: number
+  is_wait?: boolean
+  remark?: string[]
+  /** What was agreed for a banquet */
+  price?: number
+}
+
+interface MenuDish {
+  id: number
+  name: string
+  unit: string
+  selling_price: number
+  vip_price: number
+  by_weight: number
+  minimum: number
+  stocks: number
+  is_show: number
+}
+
+/** Puts dishes on an order and takes them from the stock: all of them, or none. */
+export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false } = {}) {
+  const { sql, staff, now } = shop
+  if (!wanted.length) refuse('请先选择菜品')
+  ensureOpen(shop, order, draft)
+
+  const short: string[] = []
+  const lines = wanted.map(({ id, num, is_wait, remark = [], price }) => {
+    const dish = orderable(shop, id, num)
+    if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
+    // What was reserved ahead is ordered when the guests sit down.
+    const status = is_wait ? 6 : order.type === orderType.reservation ? 1 : 0
+    return sql.run`
+      insert into order_lines
+        (order_id, dish_id, name, quantity, price, vip_price, status, draft, remark, employee_id, create_time)
+      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? dish.vip_price},
+        ${status}, ${Number(draft)}, ${remark.join('')}, ${staff.id}, ${now()})`.lastInsertRowid
+  })
+  if (short.length) refuse(`余量不足：${short.join('、')}`)
+  return lines
+}
+
+function ensureOpen({ sql }: Shop, order: OrderRow, draft: boolean) {
+  if (order.close_time || order.type === orderType.recharge) refuse('该订单已结束，不能点菜')
+  if (order.settle_time && !draft) refuse('该订单已结账，不能再加菜')
+  if (sql.get`select 1 from tables where order_id = ${order.id} and locked = 1`) refuse('该桌台已锁台，不能点菜')
+}
+
+function orderable({ sql, staff }: StaffedShop, id: number, num: number) {
+  const dish =
+    sql.get<MenuDish>`
+      select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show from dishes
+      where id = ${id} and store_id = ${staff.store_id}` ?? refuse('菜单已更新，请重新选择菜品')
+  if (dish.is_show) refuse(`${dish.name}已下架`)
+  if (dish.by_weight) return dish
+  if (!Number.isInteger(num)) refuse(`${dish.name}只能按整${dish.unit}下单`)
+  if (num < dish.minimum) refuse(`${dish.name}至少点${dish.minimum}${dish.unit}`)
+  return dish
+}

@@ -1,0 +1,19 @@
+import type { PagedList } from '../../contract/reply.ts'
+
+export interface Paging {
+  page: number
+  pagesize: number
+  nopage: boolean
+}
+
+/** One page of a list: `rows` reads no more than it shows. */
+export function paged<Row>(
+  { page, pagesize, nopage }: Paging,
+  total: number,
+  rows: (limit: number, offset: number) => Row[],
+): PagedList<Row> {
+  const size = nopage ? Math.max(total, 1) : Math.min(Math.max(pagesize, 1), 100)
+  const thisPage = nopage ? 1 : Math.max(page, 1)
+  const pageCount = Math.ceil(total / size)
+  return { data: rows(size, (thisPage - 1) * size), lastPage: thisPage >= pageCount, pageCount, thisPage, total }
+}

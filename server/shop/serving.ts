@@ -1,0 +1,35 @@
+import { refuse } from '../call.ts'
+import { findLine } from './complaints.ts'
+import type { OrderRow } from './orders.ts'
+import type { StaffedShop } from './shop.ts'
+
+const making = 2
+const served = 3
+const urged = 7
+
+/** Where the kitchen stands with one line, as a waiter sees it. */
+export function setLineStatus(shop: StaffedShop, id: number, status: 2 | 3 | 7) {
+  const line = findLine(shop, id)
+  if (line.draft) refuse(`${line.name}还未付款`)
+  if (status === urged && line.status === served) refuse(`${line.name}已上菜，无需催菜`)
+  shop.sql.run`
+    update order_lines set status = ${status}, served_time = ${status === served ? shop.now() : null} where id = ${id}`
+  return { [making]: '已改为制作中', [served]: '已上菜', [urged]: '已催菜' }[status]
+}
+
+/** Dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. Tells how many there were. */
+export function callUp({ sql }: StaffedShop, order: OrderRow, kind: number) {
+  const { changes } = sql.run`
+    update order_lines set status = 0
+    where order_id = ${order.id} and draft = 0 and status = 6
+      and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
+  return changes ? `已叫起${changes}道菜` : refuse('没有待起的菜品')
+}
+
+export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
+  const { changes } = sql.run`
+    update order_lines set status = ${urged}
+    where order_id = ${order.id} and draft = 0 and served_time is null and status in (0, ${making}, 9)
+      and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
+  return changes ? `已催${changes}道菜` : refuse('没有可催的菜品')
+}

@@ -1,0 +1,25 @@
+import type { Account } from '../../contract/staff.ts'
+import type { StaffedShop } from './shop.ts'
+
+export interface StaffFilter {
+  department_type: string
+  locked?: boolean
+  stall_id: number
+  name: string
+  phone: string
+}
+
+/** Who works in this store, by department. An empty field of the filter lets everybody through. */
+export const staffOf = ({ sql, staff }: StaffedShop, { department_type, locked, stall_id, name, phone }: StaffFilter) =>
+  sql.all<Account>`
+    select accounts.id, accounts.name, accounts.phone, accounts.portrait, staff.department_id, staff.stall_id,
+      coalesce(departments.name, '') as department_name, coalesce(cast(departments.type as text), '') as department_type
+    from staff
+    join accounts on accounts.id = account_id
+    left join departments on departments.id = staff.department_id
+    where staff.store_id = ${staff.store_id}
+      and (${department_type} = '' or cast(departments.type as text) = ${department_type})
+      and coalesce(${locked === undefined ? null : Number(locked)}, locked) = locked
+      and (${stall_id} = 0 or staff.stall_id = ${stall_id})
+      and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${phone.trim()})
+    order by departments.type is null, departments.type, departments.id, accounts.id`

@@ -1,0 +1,136 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { password, startShop, type Phone } from './harness.ts'
+
+let shop: Awaited<ReturnType<typeof startShop>>
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+async function logIn(phone: Phone, account: string, secret = password) {
+  await phone.getByPlaceholder('手机号/用户名/工号').fill(account)
+  await phone.getByPlaceholder('输入密码').fill(secret)
+  await phone.getByText('我已阅读并同意').click()
+  await phone.getByRole('button', { name: '登录' }).click()
+}
+
+/** What the workbench offers: its title, its bottom tabs, and the tiles of its own card. */
+async function workbench(phone: Phone) {
+  await phone.waitForURL('**/pages/index/index')
+  const page = phone.locator('[data-route="/pages/index/index"]')
+  await page.locator('nav button').first().waitFor()
+  const tiles = page.locator('section').first().locator('button')
+  return {
+    title: await page.locator('header').first().innerText(),
+    tabs: await page.locator('nav button').allInnerTexts(),
+    tiles: await tiles.allInnerTexts(),
+  }
+}
+
+test.concurrent.for([
+  ['fuwuyuan', ['营业', '工作台', '我的', '桌台'], '桌台'],
+  ['10000000007', ['营业', '工作台', '我的'], '菜品（厨师）'],
+  ['1009', ['工作台', '我的'], '制度'],
+] as const)('%s comes from a cold start to their own workbench', async ([account, tabs, tile]) => {
+  const phone = await shop.phone()
+  await phone.goto(shop.address)
+  await logIn(phone, account)
+  const first = await workbench(phone)
+  expect(first).toMatchObject({ title: '江南春·湖滨店', tabs })
+  expect(first.tiles).toContain(tile)
+
+  // The next morning nobody types anything.
+  await phone.goto(shop.address)
+  expect(await workbench(phone)).toEqual(first)
+  expect(phone.errors).toEqual([])
+  await phone.close()
+})
+
+test.concurrent('an owner chooses a store, changes it, and leaves nothing behind for the next user', async () => {
+  const phone = await shop.phone()
+  await phone.goto(shop.address)
+  await logIn(phone, 'laoban')
+  await phone.getByText('江南春·面馆').click()
+  await phone.getByRole('button', { name: '确定' }).click()
+  expect(await workbench(phone)).toMatchObject({ title: '江南春·面馆', tabs: ['营业', '工作台', '我的', '设置'] })
+
+  const choose = async (option: string) => {
+    await phone.getByLabel('菜单').click()
+    await phone.getByText(option).click()
+  }
+  await choose('切换门店')
+  await phone.getByText('江南春·面馆（当前登录）').waitFor()
+  await phone.getByRole('button', { name: '取消' }).click()
+  expect((await workbench(phone)).title).toContain('江南春·面馆')
+  await choose('切换门店')
+  await phone.getByText('江南春·湖滨店').click()
+  await phone.getByRole('button', { name: '确定' }).click()
+  await phone.locator('header', { hasText: '江南春·湖滨店' }).waitFor()
+
+  await choose('退出登录')
+  await phone.waitForURL('**/pages/login/login')
+  expect(
+    await phone.evaluate(() => Object.keys(localStorage).filter((key) => /^(quick|token|keys|userInfo)/.test(key))),
+  ).toEqual([])
+  await logIn(phone, 'chushi')
+  expect(await workbench(phone)).toMatchObject({ tabs: ['营业', '工作台', '我的'] })
+  await phone.close()
+})
+
+test.concurrent('a reload comes back to the page, with all its rights', async () => {
+  const phone = await shop.phone({ user: 'jingli' })
+  await phone.getByLabel('授权消息').click()
+  await phone.waitForURL('**/pages/index/notify')
+  await phone.reload()
+  await phone.getByRole('button', { name: '反结账' }).waitFor()
+  await phone.goBack()
+  await workbench(phone)
+  await phone.close()
+})
+
+test.concurrent('the splash leads on past an update that is put off and a store that is closed to the user', async () => {
+  const phone = await shop.phone()
+  await phone.goto(shop.address)
+  await logIn(phone, 'lianghong')
+  await phone.getByText('江南春·湖滨店').click()
+  await phone.getByRole('button', { name: '确定' }).click()
+  await workbench(phone)
+  shop.shop.sql.run`
+    delete from staff where store_id = 1 and account_id = (select id from accounts where username = 'lianghong')`
+  const update = { update: true, url: '/app/', force: false, full: 1, description: ['修复若干问题'] }
+  await phone.route('**/login/update/', (route) => route.fulfill({ json: { code: 0, data: update } }))
+  await phone.goto(shop.address)
+  await phone.getByText('1. 修复若干问题').waitFor()
+  await phone.getByRole('button', { name: '下次再说' }).click()
+  expect((await workbench(phone)).title).toContain('江南春·面馆')
+  await phone.close()
+})
+
+test.concurrent('a wrong password, a session that ends at work, and a server that is away lead on', async ({
+  expect,
+}) => {
+  const phone = await shop.phone()
+  await phone.goto(shop.address)
+  await logIn(phone, 'jingli', 'wrong')
+  await phone.getByText('账号或密码错误').waitFor()
+  await phone.getByPlaceholder('输入密码').fill(password)
+  await phone.getByRole('button', { name: '登录' }).click()
+  await workbench(phone)
+
+  shop.shop.sql.run`delete from sessions where account_id = (select id from accounts where username = 'jingli')`
+  await phone.getByLabel('授权消息').click()
+  await phone.getByText('登录信息失效').waitFor()
+  await phone.waitForURL('**/pages/login/login?relogin=1')
+  await expect.poll(() => phone.getByPlaceholder('手机号/用户名/工号').inputValue()).toBe('jingli')
+  await phone.getByText('我已阅读并同意').click()
+  await phone.getByRole('button', { name: '登录' }).click()
+  await workbench(phone)
+
+  await phone.route('**/api/**', (route) => route.abort())
+  await phone.goto(shop.address)
+  await phone.getByText('请求错误，请稍后重试').waitFor()
+  await phone.waitForURL('**/pages/login/login')
+  await phone.unroute('**/api/**')
+  await phone.getByText('我已阅读并同意').click()
+  await phone.getByRole('button', { name: '登录' }).click()
+  await workbench(phone)
+  await phone.close()
+})
