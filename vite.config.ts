@@ -14,7 +14,7 @@ export default defineConfig({
     components({
       dirs: [join(import.meta.dirname, 'app/components')],
       // Written beside the build: inside the app it would count as a change, and every start would build again.
-      dts: '../build/components.d.ts',
+      dts: join(import.meta.dirname, 'build/components.d.ts'),
       resolvers: [VantResolver({ importStyle: false })],
     }),
     compress(),

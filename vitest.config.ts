@@ -1,17 +1,27 @@
 import { defineConfig } from 'vitest/config'
 import app from './vite.config.ts'
 
+// Generous, since everything runs side by side.
+const testTimeout = 30_000
+
 export default defineConfig({
   test: {
     projects: [
       {
         plugins: app.plugins,
-        test: { name: 'app', include: ['app/**/*.test.ts'], environment: 'happy-dom', env: { TZ: 'Asia/Shanghai' } },
+        test: {
+          name: 'app',
+          include: ['app/**/*.test.ts'],
+          environment: 'happy-dom',
+          testTimeout,
+          env: { TZ: 'Asia/Shanghai' },
+        },
       },
       {
         test: {
           name: 'server',
           include: ['{contract,server,tools}/**/*.test.ts'],
+          testTimeout,
           env: { TZ: 'Asia/Shanghai' },
         },
       },

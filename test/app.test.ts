@@ -1,20 +1,26 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pages } from '../app/pages.ts'
-import { startShop } from './harness.ts'
+import { openRoute, startShop } from './harness.ts'
 
 let shop: Awaited<ReturnType<typeof startShop>>
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
 test('every page opens without an error', async () => {
-  const phone = await shop.phone({ user: 'laoban' })
+  // Login pages belong before a session.
+  const routes = pages.map(({ path }) => path.slice(1)).filter((route) => !route.startsWith('pages/login/'))
   const failed: string[] = []
-  for (const { path } of pages) {
-    // Login pages belong before a session.
-    if (path.startsWith('/pages/login/')) continue
-    phone.errors.length = 0
-    await phone.open(path.slice(1)).catch((error) => phone.errors.push(String(error)))
-    if (phone.errors.length) failed.push(`${path}: ${phone.errors.join('; ')}`)
+  const visit = async () => {
+    const phone = await shop.phone({ user: 'laoban' })
+    for (let route = routes.shift(); route; route = routes.shift()) {
+      phone.errors.length = 0
+      await phone.evaluate(openRoute, `/app/${route}`)
+      await phone.settle()
+      if (phone.errors.length) failed.push(`${route}: ${phone.errors.join('; ')}`)
+      // Some leave by themselves when they are not told which order or member they are for.
+      if (phone.url().endsWith(route)) await phone.evaluate(() => history.back())
+    }
   }
+  await Promise.all([visit(), visit(), visit(), visit()])
   expect(failed).toEqual([])
 })

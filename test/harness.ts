@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
-import { chromium, type Browser, type Page } from 'playwright-core'
+import { chromium, type Browser, type Request } from 'playwright-core'
 import { shopServer } from '../server/app.ts'
 import { seed } from '../server/db/seed/index.ts'
 import { hashPassword } from '../server/shop/passwords.ts'
@@ -67,6 +67,10 @@ export async function openPhone(
     timezoneId: 'Asia/Shanghai',
   })
   const page = await context.newPage()
+  const open = new Set<Request>()
+  page.on('request', (request) => open.add(request))
+  page.on('requestfinished', (request) => open.delete(request))
+  page.on('requestfailed', (request) => open.delete(request))
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(String(error)))
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
@@ -78,12 +82,19 @@ export async function openPhone(
     await page.goto(address)
     await page.waitForURL('**/pages/index/index')
   }
+  /** Nothing is on its way any more: a page often asks again with what it has just heard. */
+  const settle = async () => {
+    for (let quiet = 0; quiet < 3; quiet = open.size ? 0 : quiet + 1) await page.waitForTimeout(30)
+  }
   return Object.assign(page, {
     errors,
+    settle,
     /** Opens a page on top of this one, as a tap on a link would. */
     async open(route: string) {
       await page.evaluate(openRoute, `/app/${route}`)
-      await settled(page, route.split('?')[0]!)
+      const shown = page.locator(`[data-route="/${route.split('?')[0]}"]`).last()
+      await shown.waitFor({ state: 'attached' })
+      await settle()
     },
   })
 }
@@ -91,15 +102,10 @@ export async function openPhone(
 export type Phone = Awaited<ReturnType<typeof openPhone>>
 
 /** The app follows the browser's history, so a new entry in it opens a page. */
-function openRoute(url: string) {
+export function openRoute(url: string) {
   const { depth = 0, position = 0 } = history.state
-  const state = { id: Math.random().toString(36), depth: depth + 1, position: position + 1 }
+  const current = url.replace('/app', '')
+  const state = { id: Math.random().toString(36), depth: depth + 1, position: position + 1, current }
   history.pushState(state, '', url)
   dispatchEvent(new PopStateEvent('popstate', { state }))
-}
-
-/** Waits until the page is on top and nothing loads any more. */
-async function settled(page: Page, route: string) {
-  await page.locator(`[data-route="/${route}"]`).last().waitFor({ state: 'attached' })
-  await page.waitForLoadState('networkidle')
 }

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { watch, type Ref } from 'vue'
 import { top } from '../router/stack.ts'
 
 /** What lies over the page, the last one on top. */
@@ -32,3 +32,12 @@ addEventListener(
 watch(top, () => {
   for (const closed of covers.splice(0).reverse()) closed()
 })
+
+/** The phone's own back closes a panel of the page first. */
+export function coverWhile(shown: Ref<boolean>) {
+  let uncover = () => {}
+  watch(shown, (open) => {
+    if (open) uncover = coverPage(() => (shown.value = false))
+    else uncover()
+  })
+}

@@ -4,6 +4,8 @@
  */
 const vant = () => import('./vant.ts')
 
+let loading = false
+
 interface ToastOptions {
   icon?: 'success' | 'fail'
   /** ms */
@@ -12,6 +14,8 @@ interface ToastOptions {
 }
 
 export async function showToast(message: string, { icon, ...options }: ToastOptions = {}) {
+  // It takes the loading mark's place, and must not vanish with it.
+  loading = false
   const { showToast } = await vant()
   showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', ...options })
 }
@@ -30,8 +34,6 @@ export async function alert(message: string, title = '') {
   const { showDialog } = await vant()
   await showDialog({ title, message, confirmButtonText: '确定' })
 }
-
-let loading = false
 
 export async function showLoading(message = '加载中') {
   loading = true

@@ -5,6 +5,7 @@ import { read, remove, write } from '../bridge/storage.ts'
 export type OrderCart = Record<string, { list_num: number }>
 
 const storageKey = (order: string) => `__order_cartmap_${order}`
+const draftsKey = (order: string) => `__order_drafts_${order}`
 
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
 export function cartState() {
@@ -18,7 +19,10 @@ export function cartState() {
     },
     cleanOrderCart(key: string) {
       delete cartmap[key]
-      remove(storageKey(key))
+      remove(storageKey(key), draftsKey(key))
     },
+    /** Where guests pay first: the order's lines that came of this cart and wait for their payment. */
+    getOrderDrafts: (order: string) => read<number[]>(draftsKey(order)) ?? [],
+    setOrderDrafts: (order: string, lines: number[]) => write(draftsKey(order), lines),
   }
 }

@@ -1,7 +1,7 @@
 import type { CheckoutDiscount, payments } from '../../contract/payments.ts'
 import { allow, refuse, type Handlers } from '../call.ts'
 import { orderMember } from '../shop/balance.ts'
-import { learn, scan, showCode } from '../shop/collecting.ts'
+import { closeRecharges, learn, scan, showCode } from '../shop/collecting.ts'
 import { chooseCoupons, orderCoupons } from '../shop/coupons.ts'
 import type { Discount } from '../shop/discounts.ts'
 import { due } from '../shop/due.ts'
@@ -121,7 +121,11 @@ export const paymentCalls: Handlers<typeof payments> = {
     (_body, _shop, picture) => picture,
   ),
 
-  'pay/newrecharge/': allow('recharge members', (body, shop) => newRecharge(shop, body).order_sn),
+  'pay/newrecharge/': allow(
+    'recharge members',
+    ({ user_id }, shop) => closeRecharges(shop, user_id),
+    (body, shop) => newRecharge(shop, body).order_sn,
+  ),
   'pay/qrrecharge/': allow(
     'recharge members',
     ({ order_sn }, shop) => showCode(shop, order_sn),

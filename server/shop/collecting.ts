@@ -23,6 +23,14 @@ async function closeWaiting(shop: Shop, order_id: number) {
   }
 }
 
+/** A new recharge takes the place of one that the member has not paid yet: nobody pays for both. */
+export async function closeRecharges(shop: StaffedShop, member_id: number) {
+  const waiting = shop.sql.all<{ order_id: number }>`
+    select distinct order_id from payments join orders on orders.id = order_id
+    where status = 0 and orders.type = 1 and member_id = ${member_id} and store_id = ${shop.staff.store_id}`
+  for (const { order_id } of waiting) await closeWaiting(shop, order_id)
+}
+
 /** Charges the code that a customer shows. */
 export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: number; code: string }) {
   const payment = { ...wanted, type: paymentType.scan }

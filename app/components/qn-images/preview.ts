@@ -1,3 +1,5 @@
+import { coverPage } from '../../bridge/cover.ts'
+
 interface PreviewOptions {
   /** Index of the picture to start with */
   current?: number
@@ -12,5 +14,13 @@ export async function previewImages(
 ) {
   const { showImagePreview } = await import('vant')
   await import('vant/lib/index.css')
-  showImagePreview({ images, startPosition: current, showIndex: indicator, loop, closeable: true })
+  const preview = showImagePreview({
+    images,
+    startPosition: current,
+    showIndex: indicator,
+    loop,
+    closeable: true,
+    onClose: () => uncover(),
+  })
+  const uncover = coverPage(() => preview?.close())
 }

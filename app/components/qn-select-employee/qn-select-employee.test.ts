@@ -58,6 +58,7 @@ test('one person: a search does not leave the one before ticked, and the choice 
   await confirm()
   sheet.vm.open()
   await flushPromises()
+  expect(sheet.get('input').element.value).toBe('')
   await confirm()
   expect(results()).toEqual([
     { name: '', id: '' },

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 
 export interface SelectedDish {
   id: number | string
@@ -16,9 +16,10 @@ export const labelOf = ({ id, name }: Choice) => (name.endsWith(`#${id}`) ? name
 
 /**
  * The dishes ticked so far, in the order in which they came. Every change makes a new list,
- * so one that a page has been given stays as it was.
+ * so one that a page has been given stays as it was. `most` of each can be chosen.
  */
-export function dishSelection() {
+export function dishSelection(most = Infinity) {
+  const shown = ref(false)
   const entries = shallowRef(new Map<string, SelectedDish>())
 
   /** How many are wanted of each of these; 0 takes them out. */
@@ -26,22 +27,23 @@ export function dishSelection() {
     const next = new Map(entries.value)
     for (const dish of [dishes].flat()) {
       const key = String(dish.id)
-      if (num > 0) next.set(key, { id: next.get(key)?.id ?? dish.id, name: labelOf(dish), num })
+      if (num > 0) next.set(key, { id: next.get(key)?.id ?? dish.id, name: labelOf(dish), num: Math.min(num, most) })
       else next.delete(key)
     }
     entries.value = next
   }
 
   return {
+    shown,
     selected: computed(() => [...entries.value.values()]),
     has: ({ id }: Choice) => entries.value.has(String(id)),
     setCount,
 
-    /** Starts from what the page already holds; without it, from where it was left. */
-    start(held?: (Choice & { num?: number | string })[]) {
-      if (!held) return
-      entries.value = new Map()
-      for (const dish of held) setCount(dish, Number(dish.num ?? 1))
+    /** Shows the picker with what the page already holds; without it, with what was ticked last. */
+    open(held?: (Choice & { num?: number | string })[]) {
+      if (held) entries.value = new Map()
+      for (const dish of held ?? []) setCount(dish, Number(dish.num ?? 1))
+      shown.value = true
     },
   }
 }

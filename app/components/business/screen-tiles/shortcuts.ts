@@ -6,7 +6,7 @@ export interface Tile {
   to?: string
 }
 
-const shortcutsByName = {
+export const shortcutsByName = {
   桌台: ['icon/table.png', '/pages/schedule/reservation/table'],
   订单: ['icon/order.png', '/pages/bossIndex/order'],
   余量提醒: ['icon/stock.png', '/pages/schedule/sku/index'],

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { amountOf } from './amount.ts'
+
+const fixed = { type: 1, double_recharge: 0, pay_sum: 500, offset_sum: 50, balance_pay_sum: 0 }
+const twice = { type: 1, double_recharge: 1, pay_sum: 2, offset_sum: 10, balance_pay_sum: 0 }
+
+test.for([
+  ['a gift on top costs what it says', { ...fixed, type: 0 }, 200, true, '500'],
+  ['a fixed sum, whatever the bill', fixed, 186.5, false, '500'],
+  ['a fixed sum and the rest of the bill', fixed, 200, true, '650.00'],
+  ['a bill that the offer covers', fixed, 20, true, '500.00'],
+  ['a rest that the balance pays', { ...fixed, balance_pay_sum: 600 }, 200, true, '500.00'],
+  ['times the bill', twice, 186.5, false, '373.00'],
+  ['times the bill and the rest of it', { ...twice, balance_pay_sum: 150 }, 200, true, '430.00'],
+  ['half a fen counts as one', { ...twice, pay_sum: 1.5 }, 10.01, false, '15.02'],
+] as const)('%s', ([, activity, bill, checkout, amount]) => {
+  expect(amountOf(activity, bill, checkout)).toBe(amount)
+})

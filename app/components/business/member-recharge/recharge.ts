@@ -1,0 +1,123 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { Activity } from '../../../../contract/activities.ts'
+import type { Member } from '../../../../contract/members.ts'
+import { reqMemberActivity } from '../../../api/activities.ts'
+import { reqMemberInfo } from '../../../api/members.ts'
+import { reqOrderPayble, reqPayNewCharge } from '../../../api/payments.ts'
+import { hideLoading, showLoading } from '../../../bridge/dialogs.ts'
+import { useSave } from '../../../mixins/saving.ts'
+import { onShow } from '../../../router/stack.ts'
+import { toast, toastReply } from '../../../utils/toast.ts'
+import { amountOf } from './amount.ts'
+import type { RechargeForm } from './forms.ts'
+
+/** The meal whose bill a recharge helps to pay; without a bill it cannot. */
+interface Meal {
+  name: string
+  order_sn: string
+  bill?: number
+}
+
+/** Takes the payment for a recharge that waits for it. */
+export type Collect = (order_sn: string, sum: string) => unknown
+
+export function useRecharge(form: RechargeForm, user_id: string | number, collect: Collect) {
+  const member = shallowRef<Member>()
+  const activities = shallowRef<Activity[]>([])
+  const loading = ref(Boolean(user_id))
+
+  async function loadMember() {
+    const reply = await reqMemberInfo({ id: user_id })
+    if (reply.code === 0) member.value = reply.data
+    else toastReply(reply, reply.data || '获取会员信息失败')
+  }
+  async function loadActivities() {
+    const reply = await reqMemberActivity({ user_id })
+    if (reply.code === 0) activities.value = reply.data
+    else toastReply(reply, reply.data || '获取活动列表失败')
+  }
+  if (user_id) {
+    const offers = loadActivities()
+    // Also on the way back from a payment: the balance has changed.
+    onShow(() => void Promise.all([loadMember(), offers]).then(() => (loading.value = false)))
+  } else toast('会员ID不存在')
+
+  const tab = ref<number>(form.firstTab)
+  const pay_sum = ref('')
+  const remark = ref('')
+  const activityId = ref(0)
+  const meal = shallowRef<Meal>({ name: '', order_sn: '' })
+  const checkout = ref(false)
+
+  const offers = computed(() => activities.value.filter(({ type }) => type === tab.value - 1))
+  /** Only what the tab shows is sold. */
+  const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
+
+  function price() {
+    if (activity.value) pay_sum.value = amountOf(activity.value, meal.value.bill, checkout.value)
+  }
+  watch([activity, () => meal.value.bill, checkout], price)
+
+  function choose(id: number) {
+    activityId.value = id
+    price()
+  }
+
+  function switchTab(to: number) {
+    if (form.strict && to !== tab.value) {
+      activityId.value = 0
+      pay_sum.value = remark.value = ''
+    }
+    tab.value = to
+  }
+
+  async function chooseMeal(chosen: Meal) {
+    meal.value = chosen
+    const { name, order_sn } = chosen
+    const reply = await reqOrderPayble({ order_sn })
+    if (meal.value !== chosen) return
+    const bill = reply.code === 0 ? reply.data.qrcode : 0
+    if (reply.code === 0 && (bill > 0 || !form.strict)) meal.value = { name, order_sn, bill }
+    else {
+      meal.value = { name, order_sn: '' }
+      toastReply(reply, reply.code === 0 ? '订单金额不能为0' : reply.data || '获取订单信息失败')
+    }
+  }
+
+  function missing() {
+    if (!/^\d+(\.\d\d?)?$/.test(pay_sum.value) || !Number(pay_sum.value)) return '请输入正确的充值金额'
+    if (Number(pay_sum.value) > 999_999) return '单次充值金额不能超过999,999元'
+    if (!user_id) return '会员信息不存在，请重新登录'
+    if (!form.strict) return
+    if (tab.value === 2 && !meal.value.order_sn) return '请先选择就餐桌台'
+    if (tab.value > 0 && !activity.value) return '请选择充值活动'
+  }
+
+  const { save: submit, saving } = useSave(
+    async () => {
+      const message = missing()
+      if (message) return toast(message)
+      void showLoading('提交中...')
+      const reply = await reqPayNewCharge({
+        user_id,
+        activity_id: activity.value?.id ?? 0,
+        remark: remark.value.trim(),
+        sum: pay_sum.value,
+        ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
+        ...(tab.value > 0 && form.paysMeal && { checkout: checkout.value }),
+      })
+      void hideLoading()
+      // The guests may have ordered more since the table was chosen.
+      if (reply.code === 1 && tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
+      return reply
+    },
+    { message: '', done: (order_sn) => collect(order_sn, pay_sum.value) },
+  )
+
+  return reactive({
+    ...{ form, loading, member, tab, pay_sum, remark, activityId, offers, meal, checkout, saving },
+    ...{ switchTab, choose, chooseMeal, submit },
+  })
+}
+
+export type Recharge = ReturnType<typeof useRecharge>

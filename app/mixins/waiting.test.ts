@@ -1,0 +1,100 @@
+import { effectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { reqOrderDetail } from '../api/orders.ts'
+import { reqPayQuery } from '../api/payments.ts'
+import { usePaymentWaiting, watchOrder } from './waiting.ts'
+
+vi.mock('../api/payments.ts', () => ({ reqPayQuery: vi.fn() }))
+vi.mock('../api/orders.ts', () => ({ reqOrderDetail: vi.fn() }))
+const query = vi.mocked(reqPayQuery)
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => vi.resetAllMocks())
+
+/** A page that waits, and a server whose answers the test sends. */
+function wait() {
+  const scope = effectScope()
+  const waiting = scope.run(usePaymentWaiting)!
+  const answers: { resolve: (reply: { result: boolean }) => void; reject: () => void }[] = []
+  query.mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })))
+  const start = () => {
+    const outcome = vi.fn()
+    void waiting.waitForPayment({ order_sn: '1', pay_no: 'a' }).then(outcome)
+    return outcome
+  }
+  const answer = async (result: boolean) => {
+    answers.shift()!.resolve({ result })
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  return { scope, ...waiting, answers, start, answer, outcome: start() }
+}
+
+/** Nothing is asked before the time has come, then once. */
+async function nextQueryAfter(ms: number) {
+  const asked = query.mock.calls.length
+  await vi.advanceTimersByTimeAsync(ms - 1)
+  expect(query).toHaveBeenCalledTimes(asked)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(query).toHaveBeenCalledTimes(asked + 1)
+}
+
+test('asks after one second, then two seconds after each answer, until it is paid', async () => {
+  const { answer, outcome, state } = wait()
+  await nextQueryAfter(1000)
+  await vi.advanceTimersByTimeAsync(9000)
+  await answer(false)
+  await nextQueryAfter(2000)
+  await answer(true)
+  expect([outcome.mock.lastCall, state.value, vi.getTimerCount()]).toEqual([[true], 'idle', 0])
+})
+
+test('after a question without an answer, the user decides about the next', async () => {
+  const { answers, answer, goOn, outcome, state } = wait()
+  await vi.advanceTimersByTimeAsync(1000)
+  answers.shift()!.reject()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([query.mock.calls.length, state.value]).toEqual([1, 'stuck'])
+  goOn()
+  await vi.advanceTimersByTimeAsync(0)
+  await answer(true)
+  expect(outcome).toHaveBeenCalledWith(true)
+})
+
+test('cancelled, it asks no more; but what was paid meanwhile counts, and a new wait starts afresh', async () => {
+  const { answer, cancel, outcome, start } = wait()
+  await vi.advanceTimersByTimeAsync(1000)
+  cancel()
+  const second = start()
+  await nextQueryAfter(1000)
+  await answer(true)
+  await answer(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([outcome.mock.lastCall, second.mock.lastCall, query.mock.calls.length]).toEqual([[true], [false], 2])
+})
+
+test('a page that has closed hears nothing more', async () => {
+  const { scope, answer, outcome } = wait()
+  await vi.advanceTimersByTimeAsync(1000)
+  scope.stop()
+  await answer(true)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([outcome.mock.lastCall, query.mock.calls.length]).toEqual([[false], 1])
+})
+
+test('a shown code is watched every two seconds, for two minutes', async () => {
+  const paid = vi.fn()
+  const order = vi.mocked(reqOrderDetail)
+  const reply = (pay_status: 0 | 1) => ({ code: 0, data: { pay_status } }) as Awaited<ReturnType<typeof order>>
+  const scope = effectScope()
+  const watch = () => scope.run(() => watchOrder('1', paid))
+
+  order.mockResolvedValue(reply(0))
+  watch()
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([59, 0])
+
+  order.mockResolvedValue(reply(1))
+  watch()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([60, 1])
+})

@@ -1,0 +1,132 @@
+import { computed, inject, reactive, ref, shallowRef } from 'vue'
+import type { Order } from '../../../../../contract/orders.ts'
+import type { CheckoutDiscount, OrderCoupons } from '../../../../../contract/payments.ts'
+import {
+  reqCheckout,
+  reqCheckoutCoupons,
+  reqCheckoutOrder,
+  reqChooseCoupons,
+  reqDiscounts,
+  reqPay,
+  reqPayable,
+} from '../../../../api/payments.ts'
+import { confirm, showToast } from '../../../../bridge/dialogs.ts'
+import { back, pageKey, switchTab, top } from '../../../../router/stack.ts'
+import { toast } from '../../../../utils/toast.ts'
+import { chooseDiscounts, type PaymentKind } from './discounts.ts'
+
+const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [], dishes: { dishes_num: {}, class_num: {} } }
+
+/** An order on its way to being paid and closed. The server computes every amount. */
+export function useCheckout(order_sn: string) {
+  const page = inject(pageKey)
+  const loading = ref(false)
+  const order = shallowRef<Order>()
+  const paymentType = ref<PaymentKind>('2')
+  /** What is left to collect; unknown until the server has said it. */
+  const payable = ref<number>()
+  const paid = ref(0)
+  const options = shallowRef<CheckoutDiscount[]>([])
+  const coupons = shallowRef(noCoupons)
+  const choice = computed(() => chooseDiscounts(options.value, coupons.value, paymentType.value))
+  const discounts = computed(() => choice.value.inForce.map(({ id }) => id))
+  /** Why the last payment did not come in. */
+  const trouble = ref('')
+
+  /** One step at a time: the page takes no tap until it has ended. */
+  async function step<Result>(work: () => Promise<Result>) {
+    loading.value = true
+    try {
+      return await work()
+    } catch (error) {
+      // A refusal has been told already; it comes without an error.
+      if (error) toast('请求错误，请稍后重试')
+    } finally {
+      loading.value = false
+    }
+  }
+
+  const loadCoupons = async () => void (coupons.value = await reqCheckoutCoupons({ order_sn }))
+
+  async function refreshAmounts() {
+    const bill = { order_sn, pay_type: paymentType.value }
+    options.value = await reqDiscounts({ ...bill, discounts: discounts.value })
+    const amounts = await reqPayable({ ...bill, discounts: discounts.value })
+    payable.value = Number(amounts.payable)
+    paid.value = Number(amounts.paid?.sum ?? 0)
+  }
+
+  async function refreshAll() {
+    const fresh = await reqCheckoutOrder({ order_sn })
+    // An order that gets paid here is also closed here: the page stays what it was when it opened.
+    order.value = { ...fresh, pay_status: order.value?.pay_status ?? fresh.pay_status }
+    await loadCoupons()
+    await refreshAmounts()
+  }
+
+  async function load() {
+    loading.value = true
+    await refreshAll().catch(() => {
+      toast('订单加载失败')
+      if (top.value === page) back()
+    })
+    loading.value = false
+  }
+
+  const switchKind = (kind: PaymentKind) =>
+    step(async () => {
+      if (kind === paymentType.value) return
+      paymentType.value = kind
+      await refreshAmounts()
+    })
+
+  const applyCoupons = (chosen: number[]) =>
+    step(async () => {
+      void showToast(`已选择${chosen.length}张优惠券`, { icon: 'success' })
+      await reqChooseCoupons({ order_sn, coupons: chosen, discounts: discounts.value })
+      await refreshAmounts()
+    })
+
+  /**
+   * Pays what is due. Nobody pays twice because an answer was lost: the amounts tell whether the money came in,
+   * and the same payment asked for again gets its first answer.
+   */
+  async function pay(kind: { type: 2; code: string } | { type: 4 }) {
+    const payment = { order_sn, sum: payable.value!, ...kind }
+    const before = paid.value
+    do {
+      trouble.value = ''
+      const answer = await step(() =>
+        reqPay(payment).catch(async (lost) => {
+          await refreshAll().catch(() => {})
+          if (!lost) trouble.value = '支付失败'
+          else if (paid.value > before) return '收款成功'
+          else trouble.value = '未收到付款结果'
+        }),
+      )
+      if (answer || trouble.value === '支付失败') return answer
+    } while (await confirm('未收到付款结果。重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
+  }
+
+  async function received() {
+    void showToast('收款成功', { icon: 'success' })
+    await step(refreshAll)
+  }
+
+  const close = () =>
+    step(async () => {
+      await reqCheckout({ order_sn, pay_type: paymentType.value, discounts: discounts.value })
+      void showToast('结账成功', { icon: 'success', duration: 1500 })
+      if (top.value === page) await switchTab('/pages/schedule/reservation/table')
+    })
+
+  if (order_sn) void load()
+  else back()
+
+  return reactive({
+    ...{ order_sn, loading, order, paymentType, payable, paid, coupons, choice, trouble },
+    ...{ step, refreshAll, loadCoupons, switchKind, applyCoupons, pay, received, close },
+  })
+}
+
+export type Checkout = ReturnType<typeof useCheckout>

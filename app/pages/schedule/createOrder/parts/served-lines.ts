@@ -1,0 +1,58 @@
+import type { LineStatus, Order, OrderDish } from '../../../../../contract/orders.ts'
+
+/** A line of an order as the table sees it: a bottle of beer stands among the dishes. */
+export interface ServedLine extends Pick<OrderDish, 'id' | 'vip_price' | 'all_vip_price' | 'remark' | 'draft'> {
+  name: string
+  picture: string
+  quantity: number
+  /** Of one portion */
+  price: number
+  dishes_all_unit_price: number
+  status: LineStatus
+  /** 1 a finished good */
+  type: 0 | 1
+}
+
+export const servedLines = ({ dishes, product }: Order): ServedLine[] => [
+  ...dishes.map((dish) => ({
+    ...dish,
+    name: dish.dishes_name,
+    picture: dish.dishes_food,
+    quantity: dish.dishes_number,
+    price: dish.dishes_unit_price,
+    status: dish.dishes_status,
+    type: dish.dishes_type,
+  })),
+  ...product.map((good) => ({ ...good, name: good.product_name, picture: good.product_pic, quantity: good.num })),
+]
+
+const states: Record<LineStatus, string> = {
+  0: '已下单',
+  1: '已预约',
+  2: '制作中',
+  3: '已上菜',
+  4: '已退款',
+  5: '已退菜',
+  6: '待起',
+  7: '催菜',
+  8: '已换菜',
+  9: '赠菜',
+}
+
+export const stateOf = ({ draft, status }: ServedLine) => (draft ? '待付款' : states[status])
+
+/** A line that was refunded, returned or exchanged never changes again. */
+export const isOver = ({ status }: ServedLine) => [4, 5, 8].includes(status)
+
+/** Whether the kitchen has it, so that a waiter can tell how far it is. */
+export const isServed = (line: ServedLine) => !line.draft && !isOver(line)
+
+/** Two decimals hold yuan and weights alike. */
+const sumOf = (lines: ServedLine[], field: 'quantity' | 'dishes_all_unit_price' | 'all_vip_price') =>
+  lines.reduce((sum, line) => sum + Math.round(line[field] * 100), 0) / 100
+
+export const totalsOf = (lines: ServedLine[]) => ({
+  quantity: sumOf(lines, 'quantity'),
+  total: sumOf(lines, 'dishes_all_unit_price'),
+  memberTotal: sumOf(lines, 'all_vip_price'),
+})

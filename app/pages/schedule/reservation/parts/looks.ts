@@ -1,0 +1,39 @@
+import type { Table } from '../../../../../contract/tables.ts'
+
+/** How a table is drawn: its picture, the word under it, and the colour that both share. */
+export interface Look {
+  picture: 'waiting' | 'using' | 'loading'
+  tone: 'free' | 'dining' | 'seated' | 'clear' | 'booked' | 'late' | 'locked'
+  label: string
+  /** The label is a button: it clears the table, or closes it again. */
+  acts?: boolean
+}
+
+/** The status tabs of the table map, by their index. */
+export const statusTabs = { all: 0, free: 1, dining: 2, clear: 3, reservations: 4 } as const
+
+/** How a table looks on one of the status tabs; nothing where it doesn't belong. */
+export function lookOf({ status, amount, booked }: Table, tab: number, now = Date.now()): Look | undefined {
+  const { all, free, dining, clear, reservations } = statusTabs
+  const on = (...tabs: number[]) => tabs.includes(tab)
+
+  if (status === 4) return { picture: 'waiting', tone: 'locked', label: '锁台' }
+  if (status === 2) return on(all, clear) ? { picture: 'loading', tone: 'clear', label: '清台', acts: true } : undefined
+  if (status === 1) {
+    if (!on(all, dining)) return undefined
+    if (amount) return { picture: 'using', tone: 'dining', label: '用餐中' }
+    return { picture: 'using', tone: 'seated', label: '待下单', acts: true }
+  }
+  if (booked)
+    return on(all, reservations) ? { picture: 'using', ...clock(booked.appoint_time * 1000 - now) } : undefined
+  if (!on(all, free, reservations)) return undefined
+  return { picture: 'waiting', tone: 'free', label: on(reservations) ? '预约' : '空台' }
+}
+
+/** How long a reserved table still waits, or how late its guests are. */
+function clock(left: number) {
+  const minutes = `${Math.floor(Math.abs(left) / 60_000)}分`
+  return left < 0
+    ? ({ tone: 'late', label: `超时${minutes}` } as const)
+    : ({ tone: 'booked', label: `预约${minutes}` } as const)
+}

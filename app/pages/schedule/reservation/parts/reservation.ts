@@ -1,0 +1,87 @@
+import type { Booked } from '../../../../../contract/tables.ts'
+import type { DialogField } from './DialogFields.vue'
+
+const types = ['普通预约', '宴会厅预约']
+const kinds = ['普通预定', '生日宴预定']
+
+/** The form of a reservation, as typed. Both types share it, so that nothing is lost on the way between them. */
+export const emptyReservation = () => ({
+  type: types[0]!,
+  name: '',
+  title: '先生',
+  phone: '',
+  date: '',
+  time: '',
+  kind: kinds[0]!,
+  people: '',
+  preorder: '否',
+  standard_id: 0,
+  standard: '',
+  tables: '',
+  prepare_number: '',
+  deposit: '',
+  desc: '',
+})
+type Reservation = ReturnType<typeof emptyReservation>
+
+export const isBanquet = ({ type }: Pick<Reservation, 'type'>) => type === types[1]
+
+/** What the form asks for, in its order. */
+export function fieldsOf(form: Reservation, viewing: boolean): DialogField<keyof Reservation>[] {
+  const asked = (field: DialogField<keyof Reservation>) => (viewing ? [] : [field])
+  return [
+    { label: '预约类型', name: 'type', options: types },
+    { label: '姓名', name: 'name' },
+    ...asked({ label: '称谓', name: 'title', options: ['先生', '女士'] }),
+    { label: '联系方式', name: 'phone', type: 'tel' },
+    { label: '预约日期', name: 'date' },
+    { label: '预约时间', name: 'time' },
+    { label: '预定类型', name: 'kind', options: kinds },
+    ...(isBanquet(form)
+      ? ([
+          { label: '餐标', name: 'standard_id' },
+          { label: '实收餐标', name: 'standard', type: 'number' },
+          { label: '预定桌数', name: 'tables', type: 'digit' },
+          { label: '备桌数', name: 'prepare_number', type: 'digit' },
+        ] as const)
+      : [
+          { label: '预约人数', name: 'people', type: 'digit' } as const,
+          ...asked({ label: '是否预点菜品', name: 'preorder', options: ['是', '否'] }),
+        ]),
+    { label: '押金', name: 'deposit', type: 'number', placeholder: '0' },
+    { label: '备注', name: 'desc' },
+  ]
+}
+
+/** The form of a reservation that was made. */
+export function reservationOf(booked: Booked): Partial<Reservation> {
+  const { name, phone, date, time, desc } = booked
+  const people = String(booked.people)
+  return {
+    ...{ name, phone, date, time, desc },
+    type: types[booked.type],
+    kind: kinds[booked.book_type],
+    deposit: String(booked.deposit_paid),
+    ...(booked.type === 0
+      ? { people }
+      : {
+          tables: people,
+          standard_id: booked.standard_id,
+          standard: String(booked.standard),
+          prepare_number: String(booked.prepare_number),
+        }),
+  }
+}
+
+export function bodyOf(form: Reservation, room_id: number) {
+  const { name, title, phone, date, time, kind, people, preorder, standard_id, standard, desc } = form
+  const shared = {
+    ...{ room_id, phone, date, time, desc },
+    name: name + title,
+    book_type: kinds.indexOf(kind),
+    guarantee_deposit: form.deposit || 0,
+  }
+  if (!isBanquet(form)) return { ...shared, people, preorder: preorder === '是' ? (1 as const) : (0 as const) }
+  const { tables, prepare_number } = form
+  return { ...shared, standard_id, standard, people: tables, prepare_number, preorder: 0 as const }
+}

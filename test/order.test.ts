@@ -1,0 +1,131 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { personOf } from '../server/db/seed/persona.ts'
+import { draftLines } from '../server/shop/drafts.ts'
+import { orderView } from '../server/shop/order-view.ts'
+import { findOrder } from '../server/shop/orders.ts'
+import { openTable } from '../server/shop/tables.ts'
+import { password, startShop, type Phone } from './harness.ts'
+
+let shop: Awaited<ReturnType<typeof startShop>>
+beforeAll(async () => void (shop = await startShop({ app: process.env.APP })))
+afterAll(() => shop.close())
+
+const tap = (phone: Phone, name: string | RegExp) => phone.getByRole('button', { name, exact: true }).last().click()
+
+async function atTable(table: string, { user = 'fuwuyuan', store = 1 } = {}) {
+  const phone = await shop.phone({ user, store })
+  await phone.open('pages/schedule/reservation/table')
+  await phone.getByText(table, { exact: true }).click()
+  await phone.waitForURL('**/createOrder/**')
+  return phone
+}
+
+const line = (phone: Phone, dish: string) => phone.getByRole('listitem').filter({ hasText: dish })
+
+async function complain(phone: Phone, dish: string, action: string) {
+  await tap(phone, '更多')
+  await tap(phone, '客诉')
+  await phone.getByRole('radio', { name: dish }).click()
+  await tap(phone, action)
+  await tap(phone, '延时')
+  await tap(phone, '提交')
+}
+
+test('a waiter follows the dishes of a table, and takes some off the bill', async () => {
+  const phone = await atTable('A01')
+  await phone.getByText('大厅_A01 用餐人数：3人').waitFor()
+  await phone.getByText('￥131.00').waitFor()
+
+  await tap(phone, '催菜')
+  await tap(phone, '热菜')
+  await tap(phone, '确定')
+  await phone.getByText('是否催菜所有热菜?').waitFor()
+  await tap(phone, '确定')
+  await tap(phone, '清蒸鲈鱼：催菜')
+  await tap(phone, '已上菜')
+  await tap(phone, '确定')
+  await phone.getByLabel('清蒸鲈鱼：已上菜').waitFor()
+
+  await complain(phone, '可乐', '退菜')
+  await phone.getByText('退菜成功').waitFor()
+  await line(phone, '可乐').getByText('已退菜').waitFor()
+  await phone.getByText('￥119.00').waitFor()
+  await complain(phone, '清蒸鲈鱼', '赠菜')
+  await phone.getByLabel('清蒸鲈鱼：赠菜').waitFor()
+  await phone.getByText('￥51.00').waitFor()
+
+  // The complaints lie behind: back leads to the table map.
+  await tap(phone, '返回')
+  await phone.waitForURL('**/reservation/table')
+  expect(phone.errors).toEqual([])
+})
+
+test('a dish that was paid waits for a manager, and the waiter is told so', async () => {
+  const phone = await atTable('A03')
+  await phone.getByText('点餐单').waitFor()
+  expect(await phone.getByRole('button', { name: '收款' }).count()).toBe(0)
+  await complain(phone, '麻婆豆腐', '退菜')
+  await phone.getByText('已提交退菜申请，请等待授权').waitFor()
+  await phone.getByLabel('麻婆豆腐：已下单').waitFor()
+})
+
+test('a locked table is collected once the password is right', async () => {
+  const phone = await atTable('B07')
+  await tap(phone, '收款')
+  await phone.getByPlaceholder('输入锁台密码').fill('123456')
+  await tap(phone, '确定')
+  await phone.getByText('密码错误').waitFor()
+  await phone.getByPlaceholder('输入锁台密码').fill(password)
+  await phone.keyboard.press('Enter')
+  await phone.waitForURL('**/checkout/index?order_sn=**')
+})
+
+test('a coupon for a dish goes to a member', async () => {
+  const { sql } = shop.shop
+  const held = () => sql.get<{ count: number }>`select count(*) as count from held_coupons`!.count
+  const before = held()
+  const phone = await atTable('A01')
+  await tap(phone, '更多')
+  await tap(phone, '赠菜')
+  await phone.getByRole('radio', { name: '拍黄瓜一份' }).waitFor()
+  expect(await phone.getByRole('radio').count()).toBe(2)
+  await tap(phone, '选择会员')
+  await phone.getByText('请选择优惠券').waitFor()
+  await phone.getByRole('radio', { name: '拍黄瓜一份' }).click()
+  await tap(phone, '选择会员')
+  await phone.getByPlaceholder('请输入会员手机号').fill('10000001001')
+  await phone.keyboard.press('Enter')
+  await phone.getByText('100****1001').waitFor()
+  await tap(phone, '发送')
+  await phone.getByText('发放成功').waitFor()
+  await phone.waitForURL('**/createOrder/indexView**')
+  expect(held()).toBe(before + 1)
+})
+
+test('where guests pay first, dishes that wait for their payment are collected from a member', async () => {
+  const waiter = personOf(shop.shop, 'lianghong', 2)
+  const { id, dish } = shop.shop.sql.get<{ id: number; dish: number }>`
+    select tables.id, dishes.id as dish from tables join dishes on dishes.store_id = tables.store_id
+    where tables.name = 'M01' and dishes.name = '红烧牛肉面'`!
+  const order = findOrder(waiter, openTable(waiter, { id, number: 2 }).order_sn)
+  draftLines(waiter, order, [{ id: dish, num: 1 }], [])
+
+  const phone = await atTable('M01', { user: 'lianghong', store: 2 })
+  await line(phone, '红烧牛肉面').getByText('待付款').waitFor()
+  await tap(phone, '收款')
+  await phone.getByText('¥ 32.00').waitFor()
+  await phone.getByRole('radio', { name: '会员' }).click()
+  await phone.getByPlaceholder('请输入会员手机号码').fill('10000001001')
+  const said = vi.spyOn(console, 'log').mockImplementation(() => {})
+  await tap(phone, '获取验证码')
+  await phone.getByText('发送短信成功').waitFor()
+  const code = /验证码是(\d{6})/.exec(said.mock.calls.join())![1]!
+  said.mockRestore()
+  await phone.getByPlaceholder('请输入验证码').fill(code)
+  await tap(phone, '确定')
+  await tap(phone, '余额支付')
+  await phone.getByText('支付成功').first().waitFor()
+
+  expect(orderView(waiter, order).dishes).toMatchObject([{ dishes_name: '红烧牛肉面', dishes_status: 0, draft: 0 }])
+  expect(phone.errors).toEqual([])
+})

@@ -1,0 +1,94 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop, type Phone } from './harness.ts'
+
+let shop: Awaited<ReturnType<typeof startShop>>
+beforeAll(async () => void (shop = await startShop({ app: process.env.APP })))
+afterAll(() => shop.close())
+
+const tap = (phone: Phone, name: string) => phone.getByRole('button', { name, exact: true }).last().click()
+
+async function scan(phone: Phone, lastDigit: number) {
+  await tap(phone, '扫码收款')
+  await phone.getByLabel('编码').fill('1'.repeat(17) + lastDigit)
+  await tap(phone, '确定')
+}
+
+/** What came into the member's balance since the shop opened, and the coupons that came with it. */
+function credited(member: number) {
+  const { sql } = shop.shop
+  const entries = sql.all<{ principal: number; gift: number }>`
+    select principal, gift from balance_entries where member_id = ${member} and create_time >= ${opened} order by id`
+  return entries.map(({ principal, gift }) => [principal / 100, gift / 100])
+}
+let opened = 0
+beforeAll(() => void (opened = shop.shop.now()))
+
+test('a customer who pays after the cashier gave up waiting is charged once', async () => {
+  const phone = await shop.phone({ user: 'shouyin' })
+  await phone.open('pages/member/recharge/index?uid=3')
+  await tap(phone, '扫码收款')
+  await phone.getByText('请输入正确的充值金额').waitFor()
+  await phone.getByRole('radio', { name: '充1000送150' }).click()
+  await scan(phone, 6)
+  await phone.getByText('等待用户确认付款中').waitFor()
+  await tap(phone, '取消')
+
+  const { now } = shop.shop
+  shop.shop.now = () => now() + 10
+  await tap(phone, '扫码收款')
+  await phone.getByText('上一笔充值已收款').waitFor()
+  await phone.waitForURL('**/memberView?userId=3')
+  expect(credited(3)).toEqual([[1000, 150]])
+  expect(phone.errors).toEqual([])
+})
+
+test('a lost answer neither hides a payment nor makes a second one', async () => {
+  const phone = await shop.phone({ user: 'fuwuyuan' })
+  await phone.open('pages/member/recharge/index?uid=6')
+  await phone.getByRole('tab', { name: '自定义充值' }).click()
+  await phone.getByPlaceholder('请输入充值金额').fill('12.34')
+  await scan(phone, 9)
+  await phone.getByText('支付失败，请重试').waitFor()
+
+  await phone.route('**/v2/pay/pay/', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await scan(phone, 1)
+  await phone.getByText('收款成功').waitFor()
+  await phone.waitForURL('**/memberView?userId=6')
+  expect(credited(6)).toEqual([[12.34, 0]])
+})
+
+test('a member found by phone recharges at the table, and the same code pays the rest of the meal', async () => {
+  const phone = await shop.phone({ user: 'shouyin' })
+  await phone.getByText('充值', { exact: true }).click()
+  await phone.getByPlaceholder('输入会员姓名/电话号码').fill('10000001009')
+  await tap(phone, '搜索')
+  await phone.getByRole('tab', { name: '免餐费充值' }).click()
+  await phone.getByText('请先选择就餐桌台').click()
+  await phone.getByText('大厅 A01').click()
+  await phone.getByRole('radio', { name: '充值免餐费' }).click()
+  const amount = phone.getByLabel('支付金额')
+  await expect.poll(() => amount.inputValue()).toBe('262.00')
+  await phone.getByText('同时结账').click()
+  await expect.poll(() => amount.inputValue()).toBe('366.80')
+
+  await tap(phone, '扫码收款')
+  await phone.getByText('￥366.80').waitFor()
+  await phone.getByAltText('付款码').waitFor()
+  const { sql } = shop.shop
+  const { pay_no } = sql.get<{ pay_no: string }>`select pay_no from payments where status = 0 and amount = 36680`!
+  const guest = await shop.phone()
+  await guest.goto(new URL(`/pay/${pay_no}`, shop.address).href)
+  await tap(guest, '确认付款')
+  await phone.waitForURL('**/reservation/table')
+  const meal = sql.get`
+    select settle_time is not null as settled from orders join tables on tables.order_id = orders.id
+    where tables.name = 'A01' and tables.store_id = 1`
+  expect(meal).toEqual({ settled: 1 })
+  expect(credited(9)).toEqual([
+    [366.8, 0],
+    [-104.8, 0],
+  ])
+})

@@ -1,0 +1,101 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop, type Phone } from './harness.ts'
+
+let shop: Awaited<ReturnType<typeof startShop>>
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+/** The phone of somebody who looks at the table map. */
+async function atTheMap(user: string) {
+  const phone = await shop.phone({ user })
+  await phone.locator('nav').getByText('桌台').click()
+  const map = phone.locator('[data-route="/pages/schedule/reservation/table"]')
+  return {
+    phone,
+    table: (name: string) => map.locator('.cell', { has: phone.getByText(name, { exact: true }) }),
+    tap: (name: string) => map.getByRole('button', { name }).first().click(),
+    tab: (name: string) => map.getByRole('navigation').getByText(name, { exact: true }).click(),
+    state: (name: string) => map.locator('.cell', { hasText: name }).locator('.label').innerText(),
+  }
+}
+
+const enter = (phone: Phone, label: string, value: string) => phone.getByLabel(label, { exact: true }).fill(value)
+
+test.concurrent('of two waiters who open one table the second is told so, and both serve it', async () => {
+  const [first, second] = await Promise.all([atTheMap('fuwuyuan'), atTheMap('jingli')])
+  await Promise.all([first.tap('A05'), second.tap('A05')])
+  await enter(first.phone, '用餐人数', '3')
+  await enter(second.phone, '用餐人数', '4')
+
+  await first.phone.keyboard.press('Enter')
+  await first.phone.waitForURL('**/pages/schedule/ordering/index?*')
+  await second.phone.getByRole('button', { name: '开台' }).click()
+  await second.phone.getByText('A05已被使用，请刷新桌台').waitFor()
+  await expect.poll(() => second.state('A05')).toBe('待下单')
+  await second.tap('A05')
+  await second.phone.waitForURL('**/pages/schedule/ordering/index?*')
+  const served = (phone: Phone) => phone.evaluate(() => [localStorage.orderSn, localStorage.tableId])
+  expect(await served(second.phone)).toEqual(await served(first.phone))
+
+  // The guests leave before they order.
+  await first.phone.goBack()
+  await first.table('A05').getByText('待下单').click()
+  await first.phone.getByText('关闭桌台').click()
+  await first.phone.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => first.state('A05')).toBe('空台')
+  await second.phone.goBack()
+  await expect.poll(() => second.state('A05')).toBe('空台')
+  expect([...first.phone.errors, ...second.phone.errors]).toEqual([])
+})
+
+test.concurrent('a table is reserved for tomorrow, shown then, and opened early', async () => {
+  const { phone, table, tap, tab, state } = await atTheMap('fuwuyuan')
+  await tab('预约')
+  await phone.getByLabel('后一天').click()
+  await tap('V03')
+  const reserve = phone.getByRole('dialog').getByRole('button', { name: '预约', exact: true })
+  await enter(phone, '姓名', '周')
+  await phone.getByText('女士').click()
+  await enter(phone, '联系方式', '10000000123')
+  await reserve.click()
+  await phone.getByText('请输入预约人数').waitFor()
+  await enter(phone, '预约人数', '9')
+  await reserve.click()
+  await phone.getByText('预约成功').waitFor()
+  await expect.poll(() => state('V03')).toMatch(/^预约\d+分$/)
+
+  await tap('V03')
+  expect(await phone.getByLabel('姓名').inputValue()).toBe('周女士')
+  await phone.getByRole('button', { name: '预约开台' }).click()
+  await phone.getByRole('button', { name: '开台', exact: true }).click()
+  await phone.waitForURL('**/pages/schedule/ordering/index?*')
+  await phone.goBack()
+  await table('V03').getByText('待下单').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('guests move with their order, and a settled table is cleared', async () => {
+  const { phone, tap, table, state } = await atTheMap('fuwuyuan')
+  await tap('A01')
+  await phone.waitForURL('**/pages/schedule/createOrder/indexView?*')
+  await phone.open('pages/schedule/createOrder/change_table')
+  await phone.getByRole('button', { name: '换桌' }).click()
+  await phone.getByText('请选择桌台').last().waitFor()
+  await phone.getByText('选择桌台', { exact: true }).click()
+  await phone.locator('[data-route$=TableView]').getByRole('button', { name: 'A10' }).click()
+  await phone.getByRole('button', { name: '换桌' }).last().click()
+  await phone.waitForURL('**/pages/schedule/reservation/table')
+  await expect.poll(() => state('A10')).toBe('用餐中')
+  expect(await state('A01')).toBe('空台')
+
+  await table('A03').getByRole('button', { name: '清台' }).click()
+  await phone.getByRole('button', { name: '取消' }).click()
+  await phone.getByText('您已取消清台操作').waitFor()
+  await table('A03').getByRole('button', { name: '清台' }).click()
+  await phone.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => state('A03')).toBe('空台')
+  // The phone's own back leads to the workbench.
+  await phone.goBack()
+  await phone.waitForURL('**/pages/index/index')
+  expect(phone.errors).toEqual([])
+})
