@@ -1,6 +1,6 @@
 import type { Category } from './kitchen.ts'
 import type { PagedList } from './reply.ts'
-import { body, id, oneOf, paging, text } from './schema.ts'
+import { body, day, id, oneOf, paging, text } from './schema.ts'
 
 /** A change of what is left of a dish. */
 export interface StockChange {
@@ -26,5 +26,11 @@ export const stock = {
 
   /** Sets what is left; 0 marks the dish sold out. */
   'dishes/out/': body({ id, stocks: text }).gives<''>(),
-  'dishes/log/': body(paging).gives<PagedList<StockChange>>(),
+  /** Of all days and people, or only from `start` to `end`, or of one of the staff. */
+  'dishes/log/': body({
+    ...paging,
+    start: day.default(''),
+    end: day.default(''),
+    employee_id: id.default(0),
+  }).gives<PagedList<StockChange>>(),
 }

@@ -12,9 +12,6 @@ import { catchUp } from './shop/collecting.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { openShop } from './shop/shop.ts'
 
-// Days and weeks are the shop's, wherever this machine believes it stands.
-process.env.TZ = settings.timeZone
-
 const { data, host, port } = settings
 const pictures = join(data, 'pictures')
 mkdirSync(pictures, { recursive: true })

@@ -7,7 +7,7 @@ import { openTable } from '../server/shop/tables.ts'
 import { password, startShop, type Phone } from './harness.ts'
 
 let shop: Awaited<ReturnType<typeof startShop>>
-beforeAll(async () => void (shop = await startShop({ app: process.env.APP })))
+beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
 const tap = (phone: Phone, name: string | RegExp) => phone.getByRole('button', { name, exact: true }).last().click()

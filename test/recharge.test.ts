@@ -8,25 +8,22 @@ afterAll(() => shop.close())
 const tap = (phone: Phone, name: string) => phone.getByRole('button', { name, exact: true }).last().click()
 
 async function scan(phone: Phone, lastDigit: number) {
-  await tap(phone, '扫码收款')
+  await phone.getByText('扫码收款').click()
   await phone.getByLabel('编码').fill('1'.repeat(17) + lastDigit)
   await tap(phone, '确定')
 }
 
-/** What came into the member's balance since the shop opened, and the coupons that came with it. */
-function credited(member: number) {
-  const { sql } = shop.shop
-  const entries = sql.all<{ principal: number; gift: number }>`
-    select principal, gift from balance_entries where member_id = ${member} and create_time >= ${opened} order by id`
-  return entries.map(({ principal, gift }) => [principal / 100, gift / 100])
-}
-let opened = 0
-beforeAll(() => void (opened = shop.shop.now()))
+/** What went into a balance that was empty before, and out of it: yuan paid, and given on top. */
+const entries = (member: number) =>
+  shop.shop.sql.all<{ principal: number; gift: number }>`
+      select principal, gift from balance_entries where member_id = ${member} order by id`.map(
+    ({ principal, gift }) => [principal / 100, gift / 100],
+  )
 
 test('a customer who pays after the cashier gave up waiting is charged once', async () => {
   const phone = await shop.phone({ user: 'shouyin' })
   await phone.open('pages/member/recharge/index?uid=3')
-  await tap(phone, '扫码收款')
+  await phone.getByText('扫码收款').click()
   await phone.getByText('请输入正确的充值金额').waitFor()
   await phone.getByRole('radio', { name: '充1000送150' }).click()
   await scan(phone, 6)
@@ -35,10 +32,10 @@ test('a customer who pays after the cashier gave up waiting is charged once', as
 
   const { now } = shop.shop
   shop.shop.now = () => now() + 10
-  await tap(phone, '扫码收款')
+  await phone.getByText('扫码收款').click()
   await phone.getByText('上一笔充值已收款').waitFor()
   await phone.waitForURL('**/memberView?userId=3')
-  expect(credited(3)).toEqual([[1000, 150]])
+  expect(entries(3)).toEqual([[1000, 150]])
   expect(phone.errors).toEqual([])
 })
 
@@ -50,19 +47,22 @@ test('a lost answer neither hides a payment nor makes a second one', async () =>
   await scan(phone, 9)
   await phone.getByText('支付失败，请重试').waitFor()
 
+  // At first the server is out of reach, then only its answers are.
+  let tries = 0
   await phone.route('**/v2/pay/pay/', async (route) => {
-    await route.fetch()
+    if (++tries > 2) await route.fetch()
     await route.abort()
   })
   await scan(phone, 1)
+  await tap(phone, '重试')
   await phone.getByText('收款成功').waitFor()
   await phone.waitForURL('**/memberView?userId=6')
-  expect(credited(6)).toEqual([[12.34, 0]])
+  expect(entries(6)).toEqual([[12.34, 0]])
 })
 
 test('a member found by phone recharges at the table, and the same code pays the rest of the meal', async () => {
   const phone = await shop.phone({ user: 'shouyin' })
-  await phone.getByText('充值', { exact: true }).click()
+  await phone.getByText('充值', { exact: true }).first().click()
   await phone.getByPlaceholder('输入会员姓名/电话号码').fill('10000001009')
   await tap(phone, '搜索')
   await phone.getByRole('tab', { name: '免餐费充值' }).click()
@@ -74,11 +74,19 @@ test('a member found by phone recharges at the table, and the same code pays the
   await phone.getByText('同时结账').click()
   await expect.poll(() => amount.inputValue()).toBe('366.80')
 
-  await tap(phone, '扫码收款')
-  await phone.getByText('￥366.80').waitFor()
-  await phone.getByAltText('付款码').waitFor()
+  // The guests order another dish meanwhile.
   const { sql } = shop.shop
-  const { pay_no } = sql.get<{ pay_no: string }>`select pay_no from payments where status = 0 and amount = 36680`!
+  sql.run`
+    insert into order_lines (order_id, dish_id, name, quantity, price, vip_price, employee_id, create_time)
+    select order_id, dish_id, order_lines.name, 1, 1000, 1000, employee_id, create_time
+    from order_lines join tables using (order_id) where tables.name = 'A01' and store_id = 1 limit 1`
+  await phone.getByText('扫码收款').click()
+  await phone.getByText('应付金额为¥394.80').waitFor()
+  await expect.poll(() => amount.inputValue()).toBe('394.80')
+  await phone.getByText('扫码收款').click()
+  await phone.getByText('￥394.80').waitFor()
+  await phone.getByAltText('付款码').waitFor()
+  const { pay_no } = sql.get<{ pay_no: string }>`select pay_no from payments where status = 0 and amount = 39480`!
   const guest = await shop.phone()
   await guest.goto(new URL(`/pay/${pay_no}`, shop.address).href)
   await tap(guest, '确认付款')
@@ -87,8 +95,8 @@ test('a member found by phone recharges at the table, and the same code pays the
     select settle_time is not null as settled from orders join tables on tables.order_id = orders.id
     where tables.name = 'A01' and tables.store_id = 1`
   expect(meal).toEqual({ settled: 1 })
-  expect(credited(9)).toEqual([
-    [366.8, 0],
-    [-104.8, 0],
+  expect(entries(9)).toEqual([
+    [394.8, 0],
+    [-112.8, 0],
   ])
 })

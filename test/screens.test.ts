@@ -28,7 +28,7 @@ test.concurrent('the fixed workbench finds tiles by group, and keeps its place w
   await phone.waitForURL('**/pages/about/about')
   await phone.goBack()
   await button('编辑品类').waitFor()
-  await expect.poll(() => button('应用详情').count()).toBe(0)
+  await button('应用详情').waitFor({ state: 'hidden' })
 })
 
 test.concurrent('a reason for complaints joins its own type; shares stay typed for each party', async () => {

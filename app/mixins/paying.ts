@@ -1,22 +1,25 @@
 import type { PayReply } from '../../contract/payments.ts'
 import { reqPay } from '../api/payments.ts'
-import { confirm } from '../bridge/dialogs.ts'
+import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 
 /**
  * Makes a payment whose answer may get lost on the way: then the order itself tells whether the money came in,
- * and the same payment, asked for again, gets its first answer. Gives nothing when it was refused or given up.
+ * and the same payment, asked for again, gets its first answer. Gives nothing when the user leaves it open.
  */
 export async function payOnce(
   payment: Parameters<typeof reqPay>[0],
   isPaid: () => Promise<boolean | undefined>,
 ): Promise<PayReply | undefined> {
   do {
+    void showLoading('处理中...')
     try {
       return await reqPay(payment)
     } catch (lost) {
       // A refusal has been told already; it comes without an error.
-      if (!lost) return
+      if (!lost) throw lost
       if (await isPaid()) return '收款成功'
+    } finally {
+      void hideLoading()
     }
   } while (await confirm('未收到付款结果。重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
 }

@@ -1,5 +1,6 @@
 import { inject, shallowRef, watch, type InjectionKey } from 'vue'
 import type { NavigationFailure, RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import { uncoverPage } from '../bridge/cover.ts'
 import { tabPages, workbench } from '../pages.ts'
 
 /**
@@ -53,21 +54,31 @@ const isTab = (url: string) => url.split('?')[0]! in tabPages
 /** Opens a page on top of this one. */
 export async function push(url: string) {
   if (isTab(url)) return switchTab(url)
-  await router.push(target(url, newId(), (top.value?.depth ?? 0) + 1))
+  await pushAs(url, newId())
+}
+
+async function pushAs(url: string, id: string) {
+  const covers = await uncoverPage()
+  await rewind(covers - 1)
+  const page = target(url, id, (top.value?.depth ?? 0) + 1)
+  // Whatever lay over the page gives its entry to the new one.
+  await (covers ? router.replace(page) : router.push(page))
 }
 
 /** Opens a page in place of this one. */
 export async function redirect(url: string) {
   if (isTab(url)) return switchTab(url)
+  await rewind(await uncoverPage())
   await router.replace(target(url, newId(), top.value?.depth ?? 0))
 }
 
 /** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */
 export async function switchTab(url: string) {
+  const covers = await uncoverPage()
   const depth = top.value?.depth ?? 0
   const path = url.split('?')[0]!
   const home = path === workbench
-  await rewind(home ? depth : depth - 1)
+  await rewind(covers + (home ? depth : Math.max(depth - 1, 0)))
   if (home || depth > 0) await router.replace(target(url, path, home ? 0 : 1))
   else await router.push(target(url, path, 1))
 }
@@ -81,24 +92,25 @@ async function rewind(steps: number) {
 }
 
 /** Closes this page; `result` goes to whoever opened it for one. */
-export function back(result?: unknown) {
+export async function back(result?: unknown) {
+  const covers = await uncoverPage()
   const { id = '', depth = 0 } = top.value ?? {}
   answer(id, result)
-  if (depth > 0) router.back()
-  else void switchTab(workbench)
+  if (depth > 0) router.go(-1 - covers)
+  else await switchTab(workbench)
 }
 
 /** Opens a page and waits for what it hands back: nothing when it was closed without a choice. */
 export async function openForResult<Result>(url: string): Promise<Result | undefined> {
   const id = newId()
   const result = new Promise<unknown>((resolve) => results.set(id, resolve))
-  await router.push(target(url, id, (top.value?.depth ?? 0) + 1))
+  await pushAs(url, id)
   return result as Promise<Result | undefined>
 }
 
 /** Closes every page, the tabs included: what comes next belongs to somebody else. */
 export async function restart(url: string) {
-  await rewind(top.value?.depth ?? 0)
+  await rewind((await uncoverPage()) + (top.value?.depth ?? 0))
   pages.value = []
   top.value = undefined
   await router.replace(target(url, isTab(url) ? url : newId(), 0))

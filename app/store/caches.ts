@@ -26,7 +26,8 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
       const reply = await fetch()
       if (reply.code === 0 && token === userInfo.value.token) {
         rows.value = reply.data
-        write(key(), reply.data)
+        // A page that waits for a long list is drawn first.
+        setTimeout(write, 300, key(), reply.data)
       }
       return rows.value
     }

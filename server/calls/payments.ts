@@ -5,7 +5,7 @@ import { closeRecharges, learn, scan, showCode } from '../shop/collecting.ts'
 import { chooseCoupons, orderCoupons } from '../shop/coupons.ts'
 import type { Discount } from '../shop/discounts.ts'
 import { due } from '../shop/due.ts'
-import { checkLock } from '../shop/locks.ts'
+import { checkLock, findUnlocked, lockOf } from '../shop/locks.ts'
 import { daysSinceVisit, findByPhone } from '../shop/members.ts'
 import { toYuan } from '../shop/money.ts'
 import { findOrder } from '../shop/orders.ts'
@@ -63,7 +63,10 @@ export const paymentCalls: Handlers<typeof payments> = {
 
   '/v2/pay/pay/': allow(
     'front hall',
-    async ({ type, ...payment }, shop) => (type === 4 ? undefined : scan(shop, payment)),
+    async ({ type, ...payment }, shop) => {
+      findUnlocked(shop, payment.order_sn)
+      return type === 4 ? undefined : scan(shop, payment)
+    },
     ({ order_sn, sum }, shop, payment) => {
       if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum })
       if (payment?.status === 2) refuse('客户付款未成功，请重新扫码')
@@ -80,7 +83,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     (_body, _shop, { status }) => (status === 2 ? refuse('客户未完成付款，请重新收款') : { result: status === 1 }),
   ),
   '/v2/order/checkout/': allow('front hall', ({ order_sn }, shop) => {
-    settle(shop, findOrder(shop, order_sn))
+    settle(shop, findUnlocked(shop, order_sn))
     return '结账成功'
   }),
 
@@ -106,9 +109,8 @@ export const paymentCalls: Handlers<typeof payments> = {
   'order/pay/': allow(
     'front hall',
     async ({ order_sn, pwd }, shop) => {
-      const { id, table_id } = findOrder(shop, order_sn)
-      const locked = shop.sql.get`select 1 from tables where id = ${table_id} and order_id = ${id} and locked = 1`
-      if (locked) await checkLock(shop, table_id!, pwd)
+      const locked = lockOf(shop, findOrder(shop, order_sn))
+      if (locked) await checkLock(shop, locked.id, pwd)
     },
     ({ order_sn }, shop) => {
       payByMember(shop, findOrder(shop, order_sn), { closes: true })
@@ -117,7 +119,7 @@ export const paymentCalls: Handlers<typeof payments> = {
   ),
   'order/qrpay/': allow(
     'front hall',
-    ({ order_sn, sum }, shop) => showCode(shop, order_sn, sum),
+    ({ order_sn, sum }, shop) => showCode(shop, findUnlocked(shop, order_sn).order_sn, sum),
     (_body, _shop, picture) => picture,
   ),
 

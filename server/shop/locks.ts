@@ -1,6 +1,18 @@
 import { refuse } from '../call.ts'
 import { passwordMatches } from './passwords.ts'
+import { findOrder } from './orders.ts'
 import type { StaffedShop } from './shop.ts'
+
+/** The order to be paid. A locked table keeps its bill closed until somebody lifts the lock. */
+export function findUnlocked(shop: StaffedShop, order_sn: string) {
+  const order = findOrder(shop, order_sn)
+  if (lockOf(shop, order)) refuse('该桌台已锁台，请先解锁再收款')
+  return order
+}
+
+/** The locked table that this order sits at. */
+export const lockOf = ({ sql }: StaffedShop, { id }: { id: number }) =>
+  sql.get<{ id: number }>`select id from tables where order_id = ${id} and locked = 1`
 
 /** Whether this is the password that lifts the lock of a table; the phones never see it. */
 export async function checkLock({ sql, staff, attempts }: StaffedShop, id: number, password: string) {

@@ -200,12 +200,14 @@ test('in a store that is paid first, payment sends the dishes to the kitchen', a
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, dishes: [{ draft: 0 }] })
 })
 
-test('the older balance payment needs the password of a locked table', async () => {
+test('a locked table is paid with its password, or once the lock is lifted', async () => {
   const { order, verify, cashier, order_sn, shop, id, view } = await checkoutTable()
   await order({ 宫保鸡丁: 1 })
   await verify()
   shop.sql.run`update tables set locked = 1, lock_password = ${await hashPassword('2468')} where id = ${id}`
   expect(await cashier.ask('order/pay/', { order_sn, type: 0 })).toMatchObject({ code: 1 })
+  const paid = await cashier.ask('/v2/pay/pay/', { order_sn, type: 4, sum: 37.8 })
+  expect(paid).toEqual({ code: 1, data: '该桌台已锁台，请先解锁再收款' })
   expect(await cashier.ask('order/pay/', { order_sn, type: 0, pwd: 2468 })).toMatchObject({ code: 0 })
   expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 37.8 })
 })

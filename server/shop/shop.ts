@@ -1,4 +1,5 @@
 import { openDatabase, type Database } from '../db/database.ts'
+import { settings } from '../settings.ts'
 import { attempts, type Attempts } from './attempts.ts'
 
 /** The services that every part of the shop works with. Built once, and passed in. */
@@ -29,6 +30,8 @@ export interface Staff {
 }
 
 export function openShop(file: string): Shop {
+  // Days and weeks are the shop's, wherever this machine believes it stands.
+  process.env.TZ = settings.timeZone
   const now = () => Math.floor(Date.now() / 1000)
   return { ...openDatabase(file), now, attempts: attempts() }
 }

@@ -11,7 +11,7 @@ export async function menu(shop: RunningShop) {
   const phone = await shop.phone({ user: 'fuwuyuan' })
   await slowDown(phone, { network: false })
 
-  const least = await opening(phone, 'pages/about/about', 'main')
+  const least = await opening(phone, 'pages/about/about', 'h1')
   const first = await opening(phone, 'pages/schedule/ordering/index', '.dish-line')
   const again = await opening(phone, 'pages/schedule/ordering/index', '.dish-line')
   const plus = phone.locator('.page:visible').getByLabel('增加')

@@ -37,9 +37,9 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     else toastReply(reply, reply.data || '获取活动列表失败')
   }
   if (user_id) {
-    const offers = loadActivities()
+    const activitiesLoaded = loadActivities()
     // Also on the way back from a payment: the balance has changed.
-    onShow(() => void Promise.all([loadMember(), offers]).then(() => (loading.value = false)))
+    onShow(() => void Promise.all([loadMember(), activitiesLoaded]).then(() => (loading.value = false)))
   } else toast('会员ID不存在')
 
   const tab = ref<number>(form.firstTab)
@@ -49,8 +49,9 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const meal = shallowRef<Meal>({ name: '', order_sn: '' })
   const checkout = ref(false)
 
-  const offers = computed(() => activities.value.filter(({ type }) => type === tab.value - 1))
-  /** Only what the tab shows is sold. */
+  const needsBill = computed(() => tab.value === 2 && meal.value.bill === undefined)
+  const offers = computed(() => activities.value.filter(({ type }) => !needsBill.value && type === tab.value - 1))
+  /** Only what is to be seen is sold. */
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
 
   function price() {
@@ -93,29 +94,28 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     if (tab.value > 0 && !activity.value) return '请选择充值活动'
   }
 
-  const { save: submit, saving } = useSave(
-    async () => {
-      const message = missing()
-      if (message) return toast(message)
-      void showLoading('提交中...')
-      const reply = await reqPayNewCharge({
-        user_id,
-        activity_id: activity.value?.id ?? 0,
-        remark: remark.value.trim(),
-        sum: pay_sum.value,
-        ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
-        ...(tab.value > 0 && form.paysMeal && { checkout: checkout.value }),
-      })
-      void hideLoading()
-      // The guests may have ordered more since the table was chosen.
-      if (reply.code === 1 && tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
-      return reply
-    },
-    { message: '', done: (order_sn) => collect(order_sn, pay_sum.value) },
-  )
+  const { save: submit, saving } = useSave(async () => {
+    const message = missing()
+    if (message) return toast(message)
+    const sum = pay_sum.value
+    void showLoading('提交中...')
+    const reply = await reqPayNewCharge({
+      user_id,
+      activity_id: activity.value?.id ?? 0,
+      remark: remark.value.trim(),
+      sum,
+      ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
+      ...(tab.value > 0 && form.paysMeal && { checkout: checkout.value }),
+    })
+    void hideLoading()
+    if (reply.code === 0) return void (await collect(reply.data, sum))
+    toastReply(reply, reply.data || '充值提交失败')
+    // The guests may have ordered more since the table was chosen.
+    if (tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
+  })
 
   return reactive({
-    ...{ form, loading, member, tab, pay_sum, remark, activityId, offers, meal, checkout, saving },
+    ...{ form, loading, member, tab, pay_sum, remark, activityId, needsBill, offers, meal, checkout, saving },
     ...{ switchTab, choose, chooseMeal, submit },
   })
 }

@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop } from './harness.ts'
+
+let shop: Awaited<ReturnType<typeof startShop>>
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+/** A phone at the page that this tile of the workbench opens. */
+async function at(tile: string, user: string) {
+  const phone = await shop.phone({ user })
+  await phone.getByRole('tab', { name: '菜品' }).click()
+  await phone.getByText(tile, { exact: true }).last().click()
+  const button = (name: string) => phone.getByRole('button', { name, exact: true })
+  return { phone, button, tap: (name: string) => button(name).last().click() }
+}
+
+test.concurrent('a category is added, renamed to another kind and deleted; one with dishes stays', async () => {
+  const { phone, button, tap } = await at('类别编辑', 'chushizhang')
+  const name = phone.getByPlaceholder('输入新类别名称').last()
+  await tap('添加菜品')
+  await name.fill('凉菜')
+  await tap('确认')
+  await phone.getByText('已有同名的类别').waitFor()
+  await name.fill('时令小吃')
+  await name.press('Enter')
+  await phone.getByText('添加成功').waitFor()
+
+  await tap('时令小吃')
+  await tap('编辑')
+  expect(await name.inputValue()).toBe('时令小吃')
+  await name.fill('伴手礼')
+  await phone.getByText('成品类').last().click()
+  await tap('确认')
+  await phone.getByText('修改成功').waitFor()
+  await button('添加菜品').waitFor()
+  const chips = phone.locator('section').getByRole('button')
+  await expect.poll(async () => (await chips.allInnerTexts()).at(-1)).toBe('伴手礼')
+
+  // Still marked after the change, it is taken up again.
+  await tap('伴手礼')
+  await tap('删除')
+  await tap('确认')
+  await phone.getByText('删除成功').waitFor()
+  await expect.poll(() => button('伴手礼').count()).toBe(0)
+
+  await tap('凉菜')
+  await tap('删除')
+  await tap('确认')
+  await phone.getByText(/该类别下还有\d+个菜品，不能删除/).waitFor()
+  // A second tap lets go of it.
+  await tap('凉菜')
+  await button('添加菜品').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('a dish is sold out and refilled, and the log tells who did it', async () => {
+  const { phone, button, tap } = await at('余量修改', 'fuwuyuan')
+  await phone.getByPlaceholder('输入菜品名称').fill('水煮鱼')
+  const dish = phone.locator('.found .stock-line')
+  const set = async (action: string, hint: string, left: string) => {
+    await dish.getByRole('button', { name: action }).click()
+    await phone.getByPlaceholder(hint).fill(left)
+    await tap('确认')
+    await phone.getByPlaceholder(hint).waitFor({ state: 'hidden' })
+  }
+  await set('修改余量', '设置余量', '')
+  await phone.getByText('请输入正确的余量').waitFor()
+  await set('修改余量', '设置余量', '0')
+  await dish.getByText('余量: 0').waitFor()
+  await set('估清', '添加库存', '25')
+  await dish.getByText('余量: 25').waitFor()
+
+  await tap('操作记录')
+  const rows = phone.locator('[data-route$=operationRecord\\/index] .row', { hasText: '水煮鱼' })
+  await expect.poll(() => rows.count()).toBe(2)
+  expect(await rows.first().innerText()).toMatch(/水煮鱼\s+[\d-]+ [\d:]+\s+25\s+\S+/)
+
+  // Nobody but the waiter has changed anything.
+  await tap('筛选')
+  await tap('全部员工')
+  await phone.getByText('刘大勇').last().click()
+  await tap('确定')
+  await button('确定').first().click()
+  await expect.poll(() => rows.count()).toBe(0)
+  await tap('筛选')
+  await tap('重置')
+  await tap('确定')
+  await expect.poll(() => rows.count()).toBe(2)
+  expect(phone.errors).toEqual([])
+})

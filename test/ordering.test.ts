@@ -1,0 +1,159 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { pay, personOf } from '../server/db/seed/persona.ts'
+import { linesOf } from '../server/shop/order-view.ts'
+import { findOrder } from '../server/shop/orders.ts'
+import { openTable } from '../server/shop/tables.ts'
+import { startShop, type Phone } from './harness.ts'
+
+let shop: Awaited<ReturnType<typeof startShop>>
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+/** Guests have just sat down at a table, and a waiter or two take their order. */
+function seat(table: string, store = 1, user = 'fuwuyuan') {
+  const waiter = personOf(shop.shop, user, store)
+  const { id } = shop.shop.sql.get<{ id: number }>`select id from tables where name = ${table} and store_id = ${store}`!
+  const { order_sn } = openTable(waiter, { id, number: 3 })
+  const order = findOrder(waiter, order_sn)
+  return {
+    order,
+    waiter,
+    /** What the kitchen has been told: dish, quantity, status, remark. */
+    lines: () =>
+      linesOf(waiter, order.id).map(({ name, quantity, status, remark }) => [name, quantity, status, remark]),
+    async phone(who = user) {
+      const phone = await shop.phone({ user: who, store })
+      await phone.open('pages/schedule/reservation/table')
+      await phone.getByText(table, { exact: true }).click()
+      await phone.waitForURL('**/ordering/index*')
+      return phone
+    },
+  }
+}
+
+const tap = (phone: Phone, name: string | RegExp) => phone.getByRole('button', { name, exact: true }).last().click()
+const dish = (phone: Phone, name: string) => phone.locator('.dish-line:visible').filter({ hasText: name }).last()
+const add = (phone: Phone, name: string) => dish(phone, name).getByLabel('增加').click()
+const closeDialog = (phone: Phone) =>
+  phone
+    .locator('.van-overlay:visible')
+    .last()
+    .click({ position: { x: 100, y: 100 } })
+const toMap = (phone: Phone) => phone.waitForURL('**/reservation/table')
+
+test.concurrent('two waiters order for one table, each with a cart of their own', async () => {
+  const table = seat('A06')
+  const [one, other] = [await table.phone(), await table.phone('jingli')]
+
+  await add(one, '松鼠桂鱼')
+  await tap(one, '海鲜河鲜')
+  await add(one, '蒜蓉粉丝蒸扇贝')
+  expect(await dish(one, '蒜蓉粉丝蒸扇贝').innerText()).toMatch(/4$/)
+
+  // A fish is weighed: a tap on its quantity, or a long press, takes the weight.
+  await add(one, '清蒸鲈鱼')
+  await dish(one, '清蒸鲈鱼').getByText('1.00').click()
+  await one.getByLabel('重量').fill('1.35')
+  await one.keyboard.press('Enter')
+
+  // The battery dies; the cart is where it was.
+  await one.reload()
+  await one.getByText('请输入菜名').click()
+  await one.keyboard.type('GBJD')
+  await add(one, '宫保鸡丁')
+  await one.goBack()
+  await tap(one, '查看菜单')
+  expect(await one.getByRole('dialog').locator('.quantity').allInnerTexts()).toEqual(
+    expect.arrayContaining(['1', '4', '1.35']),
+  )
+  await tap(one, '关闭')
+  await tap(one, '提交菜单')
+
+  const line = (name: string) => one.getByRole('listitem').filter({ hasText: name })
+  await line('宫保鸡丁').getByText('添加备注').click()
+  await tap(one, '少辣')
+  await tap(one, '常温')
+  await tap(one, '确定')
+  await tap(one, '+ 继续加菜')
+  await tap(one, '招牌菜')
+  await add(one, '水煮鱼')
+  await tap(one, '提交菜单')
+  await line('宫保鸡丁').getByText('少辣常温').waitFor()
+  await one.getByText('￥407.80').waitFor()
+  await one.getByText('等叫', { exact: true }).last().click()
+  for (const name of ['松鼠桂鱼', '蒜蓉粉丝蒸扇贝', '宫保鸡丁', '清蒸鲈鱼'])
+    await line(name).getByRole('checkbox').click()
+
+  await add(other, '水煮鱼')
+  await tap(other, '提交菜单')
+  await Promise.all([tap(one, '下单'), tap(other, '下单')])
+  await Promise.all([toMap(one), toMap(other)])
+  expect(table.lines().sort()).toEqual(
+    [
+      ['松鼠桂鱼', 1, 0, ''],
+      ['水煮鱼', 1, 0, ''],
+      ['水煮鱼', 1, 6, ''],
+      ['宫保鸡丁', 1, 0, '少辣常温'],
+      ['清蒸鲈鱼', 1.35, 0, ''],
+      ['蒜蓉粉丝蒸扇贝', 4, 0, ''],
+    ].sort(),
+  )
+  expect([...one.errors, ...other.errors]).toEqual([])
+})
+
+test.concurrent('an order whose reply is lost can be sent again, and is placed once', async () => {
+  const table = seat('A07')
+  const phone = await table.phone()
+  await add(phone, '水煮鱼')
+  await tap(phone, '提交菜单')
+  await phone.route('**/order/order/', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await tap(phone, '下单')
+  await phone.getByText('请求错误，请稍后重试').waitFor()
+  await phone.unroute('**/order/order/')
+  await phone.waitForTimeout(3000)
+  await tap(phone, '下单')
+  await toMap(phone)
+  expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
+})
+
+test.concurrent('a deposit is collected for dishes that are placed already, with no way back to order them again', async () => {
+  const table = seat('A08')
+  const phone = await table.phone()
+  await phone.open('pages/schedule/ordering/index?pre_deposit=100')
+  await add(phone, '水煮鱼')
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await phone.waitForURL('**/codePayment/index?qrcode=88')
+  await phone.goBack()
+  await toMap(phone)
+  expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
+})
+
+test.concurrent('where guests pay first, the dishes wait for their payment, and go to the kitchen with it', async () => {
+  const table = seat('M02', 2, 'lianghong')
+  const phone = await table.phone()
+  await add(phone, '红烧牛肉面')
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await phone.getByText('收付款码').waitFor()
+  await phone.getByText('¥ 32.00').waitFor()
+
+  // They want another one.
+  await closeDialog(phone)
+  await tap(phone, '+ 继续加菜')
+  await add(phone, '红烧牛肉面')
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await phone.getByText('¥ 64.00').waitFor()
+  expect(table.lines()).toEqual([['红烧牛肉面', 2, 1, '']])
+
+  pay(table.waiter, table.order.id)
+  expect(table.lines()).toEqual([['红烧牛肉面', 2, 0, '']])
+  await closeDialog(phone)
+  await tap(phone, '返回')
+  await phone.locator('.submit:disabled').waitFor()
+  expect(phone.errors).toEqual([])
+})
