@@ -57,8 +57,10 @@ export async function enter(token: string, store_id: number) {
   write('quickStore', store_id)
   store.setUserInfo(reply.data)
 
-  const { asked } = history.state as { asked?: string }
+  const { asked, ...state } = history.state as { asked?: string }
   if (asked) {
+    // Asked for once: whoever logs in here later starts at the workbench.
+    history.replaceState(state, '')
     await loadAccess()
     void redirect(asked)
   } else {
@@ -115,10 +117,15 @@ async function sessionOver() {
 
 /** The server ended the session: once for all the calls that hear of it, and never for a session begun since. */
 export function watchSessionEnd() {
+  let ending = false
   listen('session-ended', ({ token, message, after }) => {
-    if (!token || token !== read('token')) return
+    if (ending || token !== read('token') || !useStore().userInfo.token) return
+    ending = true
     remove('token', 'keys')
     void showToast(message, { icon: 'fail', duration: 3000 })
-    setTimeout(() => void (read('token') || sessionOver()), after)
+    setTimeout(() => {
+      ending = false
+      if (!read('token')) void sessionOver()
+    }, after)
   })
 }

@@ -114,8 +114,13 @@ export const payments = {
     pay_type: text.default(''),
     use: flag.default(true),
   }).gives<string>(),
-  /** Charges the balance of the member verified for this order. */
-  'order/pay/': body({ order_sn, type: payType.default(0), pwd: text.default('') }).gives<string>(),
+  /** Charges the balance of the member verified for this order; `sum` is what the phone shows. */
+  'order/pay/': body({
+    order_sn,
+    type: payType.default(0),
+    sum: yuan.optional(),
+    pwd: text.default(''),
+  }).gives<string>(),
   /** A picture of the code that the customer scans. */
   'order/qrpay/': body({ order_sn, sum: yuan }).gives<string>(),
 

@@ -58,9 +58,21 @@ test('login, entering a store, and every way in which a session ends', async () 
   expect(await ask('user/password/', change, second)).toBe(0)
   expect(await ask('user/getuser/', {}, second)).toBe(-1)
 
-  for (let attempt = 0; attempt < 5; attempt++) expect(await login('laoban', 'guess')).toMatchObject({ code: 1 })
-  expect(await login('laoban')).toEqual({ code: 1, data: '密码错误次数过多，请5分钟后再试' })
+  // Sent all at once, guesses count like any others.
+  const guesses = [...Array<string>(5).fill('guess'), 'secret1'].map((password) => login('laoban', password))
+  expect((await Promise.all(guesses)).at(-1)).toEqual({ code: 1, data: '密码错误次数过多，请5分钟后再试' })
   expect(await login('jingli', 'secret2')).toMatchObject({ code: 0 })
+})
+
+test('a change that is sent again is answered as before, and one that was altered is refused', async () => {
+  const { shop, phone } = testShop()
+  const { ask } = phone('fuwuyuan')
+  const [first, second] = shop.sql.all<{ id: number }>`select id from tables where order_id is null and locked = 0`
+  const open = (id: number) => ask('table/open/', { id, number: 4 }, 'the same number')
+  const answer = await open(first!.id)
+  expect(answer).toMatchObject({ code: 0 })
+  expect(await Promise.all([open(first!.id), open(first!.id)])).toEqual([answer, answer])
+  expect(await open(second!.id)).toMatchObject({ code: 1 })
 })
 
 test('whatever a phone sends, the answer is a sentence and nothing changes', async () => {

@@ -1,5 +1,7 @@
+import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { compress } from 'hono/compress'
 import { config, locales, type ZodError } from 'zod'
 import type { ApiReply } from '../contract/reply.ts'
 import { calls, type Path } from '../contract/index.ts'
@@ -18,6 +20,7 @@ const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as
 /** All that happens around every handler: the session, the right, the body, one transaction, the envelope. */
 export function api(shop: Shop) {
   const app = new Hono()
+  app.use(compress())
   app.use(bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容过大')) }))
 
   app.post('/*', async (c) => {
@@ -46,9 +49,11 @@ async function answer(c: Context, call: Path, path: string, shop: Shop) {
     if (!may(signed.staff, right, shop)) refuse('您没有权限执行此操作')
   }
 
-  const body = check(call, await c.req.json().catch(() => refuse('请求内容不正确')))
+  const sent = await c.req.text()
+  const body = check(call, sent)
   const context = { ...shop, ...signed } as never
-  const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id }
+  const digest = createHash('sha256').update(sent).digest('base64url')
+  const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
   const reply = async () => {
     const prepared = (await before?.(body, context)) as never
     // Asked once more inside the transaction: the same request may have overtaken this one.
@@ -60,9 +65,17 @@ async function answer(c: Context, call: Path, path: string, shop: Shop) {
   return c.body(firstAnswer(request, shop) ?? (await reply()), 200, { 'Content-Type': 'application/json' })
 }
 
-function check(call: Path, body: unknown) {
-  const result = calls[call].body.safeParse(body)
+function check(call: Path, sent: string) {
+  const result = calls[call].body.safeParse(parse(sent))
   return result.success ? result.data : refuse(explain(result.error))
+}
+
+function parse(sent: string): unknown {
+  try {
+    return JSON.parse(sent)
+  } catch {
+    return refuse('请求内容不正确')
+  }
 }
 
 function explain({ issues: [issue] }: ZodError) {

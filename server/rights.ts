@@ -9,6 +9,16 @@ const granted = {
   // 营业
   'front hall': ['/pages/schedule/reservation/table'],
   'order list': ['/pages/bossIndex/order', 'pages:/pages/bossIndex/bossIndex', 'pages:/pages/index/bossIndex'],
+  /** One order at a time: at the table, in the order list, among a member's or a colleague's records. */
+  orders: [
+    '/pages/schedule/reservation/table',
+    '/pages/bossIndex/order',
+    'pages:/pages/bossIndex/bossIndex',
+    'pages:/pages/index/bossIndex',
+    '/pages/indexTop/indexTop',
+    '/pages/member/memberList/memberList',
+    '/pages/employeeActivity/employeeActivity',
+  ],
   'business figures': ['pages:/pages/bossIndex/bossIndex', 'pages:/pages/index/bossIndex', '/pages/turnover/turnover'],
   'edit stores': ['pages:/pages/shopManage/storeInfo'],
 
@@ -33,6 +43,7 @@ const granted = {
 
   // 营销
   members: ['/pages/member/memberList/memberList'],
+  'find members': ['/pages/member/memberList/memberList', '/pages/indexTop/indexTop'],
   'recharge members': ['/pages/indexTop/indexTop'],
   'grant coupons': ['buttons:/coupon/grant'],
   'edit activities': ['buttons:/activity/add'],

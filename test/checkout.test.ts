@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startShop, type Phone } from './harness.ts'
 
 let shop: Awaited<ReturnType<typeof startShop>>
-beforeAll(async () => void (shop = await startShop()))
+beforeAll(async () => void (shop = await startShop({ app: process.env.APP })))
 afterAll(() => shop.close())
 
 const tap = (phone: Phone, name: string) => phone.getByRole('button', { name, exact: true }).last().click()

@@ -5,6 +5,9 @@ let shop: Awaited<ReturnType<typeof startShop>>
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
+/** A short message counts also when this machine was too busy to see it in time. */
+const told = (phone: Phone, message: string) => phone.getByText(message).waitFor({ state: 'attached' })
+
 async function logIn(phone: Phone, account: string, secret = password) {
   await phone.getByPlaceholder('手机号/用户名/工号').fill(account)
   await phone.getByPlaceholder('输入密码').fill(secret)
@@ -52,6 +55,12 @@ test.concurrent('an owner chooses a store, changes it, and leaves nothing behind
   await phone.getByRole('button', { name: '确定' }).click()
   expect(await workbench(phone)).toMatchObject({ title: '江南春·面馆', tabs: ['营业', '工作台', '我的', '设置'] })
 
+  await phone.reload()
+  await workbench(phone)
+  await phone.getByText('我的', { exact: true }).click()
+  await phone.waitForURL('**/pages/property/property_index')
+  await phone.goBack()
+
   const choose = async (option: string) => {
     await phone.getByLabel('菜单').click()
     await phone.getByText(option).click()
@@ -64,6 +73,7 @@ test.concurrent('an owner chooses a store, changes it, and leaves nothing behind
   await phone.getByText('江南春·湖滨店').click()
   await phone.getByRole('button', { name: '确定' }).click()
   await phone.locator('header', { hasText: '江南春·湖滨店' }).waitFor()
+  expect(await phone.locator('[data-route]').count()).toBe(1)
 
   await choose('退出登录')
   await phone.waitForURL('**/pages/login/login')
@@ -83,6 +93,37 @@ test.concurrent('a reload comes back to the page, with all its rights', async ()
   await phone.getByRole('button', { name: '反结账' }).waitFor()
   await phone.goBack()
   await workbench(phone)
+  await phone.close()
+})
+
+test.concurrent('a link to one page leads to it, and only for the user who followed it', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.goto(`${shop.address}/pages/schedule/reservation/table`)
+  await phone.locator('[data-route="/pages/schedule/reservation/table"]').waitFor()
+  await phone.goBack()
+  await workbench(phone)
+
+  await phone.goto(`${shop.address}/pages/permission/permission`)
+  await phone.getByText('请选择部门').waitFor()
+  await phone.getByLabel('返回').click()
+  await phone.getByLabel('菜单').click()
+  await phone.getByText('退出登录').click()
+  await phone.waitForURL('**/pages/login/login')
+  await logIn(phone, 'chushi')
+  await workbench(phone)
+  await phone.close()
+})
+
+test.concurrent('a page that cannot be fetched opens once the network is back', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await workbench(phone)
+  await told(phone, '登录成功')
+  await phone.context().route('**/*', (route) => route.abort())
+  await phone.getByText('常用应用').first().click()
+  await phone.getByText('页面加载失败').waitFor()
+  await phone.context().unroute('**/*')
+  await phone.getByRole('button', { name: '重试' }).click()
+  await phone.getByText('请选择部门').waitFor()
   await phone.close()
 })
 
@@ -110,14 +151,14 @@ test.concurrent('a wrong password, a session that ends at work, and a server tha
   const phone = await shop.phone()
   await phone.goto(shop.address)
   await logIn(phone, 'jingli', 'wrong')
-  await phone.getByText('账号或密码错误').waitFor()
+  await told(phone, '账号或密码错误')
   await phone.getByPlaceholder('输入密码').fill(password)
   await phone.getByRole('button', { name: '登录' }).click()
   await workbench(phone)
 
   shop.shop.sql.run`delete from sessions where account_id = (select id from accounts where username = 'jingli')`
   await phone.getByLabel('授权消息').click()
-  await phone.getByText('登录信息失效').waitFor()
+  await told(phone, '登录信息失效')
   await phone.waitForURL('**/pages/login/login?relogin=1')
   await expect.poll(() => phone.getByPlaceholder('手机号/用户名/工号').inputValue()).toBe('jingli')
   await phone.getByText('我已阅读并同意').click()
@@ -126,7 +167,7 @@ test.concurrent('a wrong password, a session that ends at work, and a server tha
 
   await phone.route('**/api/**', (route) => route.abort())
   await phone.goto(shop.address)
-  await phone.getByText('请求错误，请稍后重试').waitFor()
+  await told(phone, '请求错误，请稍后重试')
   await phone.waitForURL('**/pages/login/login')
   await phone.unroute('**/api/**')
   await phone.getByText('我已阅读并同意').click()

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, test } from 'vitest'
 import { startShop } from './harness.ts'
 
 let shop: Awaited<ReturnType<typeof startShop>>
@@ -14,7 +14,9 @@ async function at(tile: string, user: string) {
   return { phone, button, tap: (name: string) => button(name).last().click() }
 }
 
-test.concurrent('a category is added, renamed to another kind and deleted; one with dishes stays', async () => {
+test.concurrent('a category is added, renamed to another kind and deleted; one with dishes stays', async ({
+  expect,
+}) => {
   const { phone, button, tap } = await at('类别编辑', 'chushizhang')
   const name = phone.getByPlaceholder('输入新类别名称').last()
   await tap('添加菜品')
@@ -38,6 +40,9 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
 
   // Still marked after the change, it is taken up again.
   await tap('伴手礼')
+  await tap('编辑')
+  expect(await name.inputValue()).toBe('伴手礼')
+  await tap('取消')
   await tap('删除')
   await tap('确认')
   await phone.getByText('删除成功').waitFor()
@@ -53,7 +58,7 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   expect(phone.errors).toEqual([])
 })
 
-test.concurrent('a dish is sold out and refilled, and the log tells who did it', async () => {
+test.concurrent('a dish is sold out and refilled, and the log tells who did it', async ({ expect }) => {
   const { phone, button, tap } = await at('余量修改', 'fuwuyuan')
   await phone.getByPlaceholder('输入菜品名称').fill('水煮鱼')
   const dish = phone.locator('.found .stock-line')

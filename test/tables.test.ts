@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, test } from 'vitest'
 import { startShop, type Phone } from './harness.ts'
 
 let shop: Awaited<ReturnType<typeof startShop>>
@@ -21,7 +21,7 @@ async function atTheMap(user: string) {
 
 const enter = (phone: Phone, label: string, value: string) => phone.getByLabel(label, { exact: true }).fill(value)
 
-test.concurrent('of two waiters who open one table the second is told so, and both serve it', async () => {
+test.concurrent('of two waiters who open one table the second is told so, and both serve it', async ({ expect }) => {
   const [first, second] = await Promise.all([atTheMap('fuwuyuan'), atTheMap('jingli')])
   await Promise.all([first.tap('A05'), second.tap('A05')])
   await enter(first.phone, '用餐人数', '3')
@@ -48,7 +48,7 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
   expect([...first.phone.errors, ...second.phone.errors]).toEqual([])
 })
 
-test.concurrent('a table is reserved for tomorrow, shown then, and opened early', async () => {
+test.concurrent('a table is reserved for tomorrow, shown then, and opened early', async ({ expect }) => {
   const { phone, table, tap, tab, state } = await atTheMap('fuwuyuan')
   await tab('预约')
   await phone.getByLabel('后一天').click()
@@ -74,7 +74,7 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   expect(phone.errors).toEqual([])
 })
 
-test.concurrent('guests move with their order, and a settled table is cleared', async () => {
+test.concurrent('guests move with their order, and a settled table is cleared', async ({ expect }) => {
   const { phone, tap, table, state } = await atTheMap('fuwuyuan')
   await tap('A01')
   await phone.waitForURL('**/pages/schedule/createOrder/indexView?*')

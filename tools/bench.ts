@@ -1,10 +1,12 @@
 import { startShop } from '../test/harness.ts'
 import { firstLoad, floor } from './bench/first-load.ts'
+import { menu } from './bench/menu.ts'
+import { tableMap } from './bench/tables.ts'
 
 /**
  * How the app feels on a slow phone. Each figure is measured beside a floor in the same run (the least that any page
  * could take there), so the ratios compare across machines.
  */
 const shop = await startShop({ documents: { '/floor': floor } })
-for (const measure of [firstLoad]) console.table(await measure(shop))
+for (const measure of [firstLoad, menu, tableMap]) console.table(await measure(shop))
 await shop.close()

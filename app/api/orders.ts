@@ -2,7 +2,8 @@ import { request } from './post.ts'
 
 export const reqSearchOrder = request('order/find/')
 export const reqOrderDetail = request('order/view/')
-export const reqOrder = request('order/order/')
+/** A cart is placed once, also when it was changed after the reply to the first try was lost. */
+export const reqOrder = request('order/order/', ({ order_sn }) => String(order_sn))
 export const reqOrderDraft = request('order/draft/')
 export const reqOrderStatus = request('order/status/')
 export const reqDishesHandle = request('orderdishes/handle/')

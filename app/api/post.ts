@@ -26,18 +26,27 @@ export function jwt(method: string) {
 }
 
 /**
- * Calls whose reply was lost, by path. The server may have carried them out, so the same call made again
- * goes under the same number, and gets the first answer instead of ordering or paying twice.
+ * Calls whose reply was lost. The server may have carried them out, so the same call made again goes under the
+ * same number, and gets the first answer instead of ordering or paying twice.
  */
 const lost = new Map<string, { body: string; id: string }>()
 
 const newId = () => base64url(crypto.getRandomValues(new Uint8Array(12)))
 
+interface Sending {
+  headers: HeadersInit
+  /** ms */
+  timeout: number
+  /** What the call does once and no more, whatever was changed in its body since. Without it, the body tells. */
+  act?: string
+}
+
 /** Sends a signed call and gives whatever came back; throws when nothing did. */
-export async function send(path: string, data: object, headers: HeadersInit, timeout: number): Promise<unknown> {
+export async function send(path: string, data: object, { headers, timeout, act }: Sending): Promise<unknown> {
   const body = JSON.stringify(data)
-  const before = lost.get(path)
-  const id = before?.body === body ? before.id : newId()
+  const call = act ? `${path} ${act}` : path
+  const before = lost.get(call)
+  const id = before && (act || before.body === body) ? before.id : newId()
   const signal = AbortSignal.timeout(timeout)
   const attempt = () =>
     fetch(baseUrl + path, {
@@ -47,10 +56,10 @@ export async function send(path: string, data: object, headers: HeadersInit, tim
       signal,
     }).then((response) => response.text())
 
-  lost.set(path, { body, id })
+  lost.set(call, { body, id })
   // A connection that breaks is tried once more; the number keeps the server from doing anything twice.
   const reply = parse(await attempt().catch((error) => (signal.aborted ? Promise.reject(error) : attempt())))
-  if (typeof reply === 'object' && lost.get(path)?.id === id) lost.delete(path)
+  if (typeof reply === 'object' && lost.get(call)?.id === id) lost.delete(call)
   return reply
 }
 
@@ -63,11 +72,15 @@ const parse = (text: string): unknown => {
 }
 
 /** Every call of the app goes through here. It never rejects: a failure is a reply too. */
-export async function post<Data>(path: string, data: object = {}): Promise<ApiReply<Data>> {
+export async function post<Data>(path: string, data: object = {}, act?: string): Promise<ApiReply<Data>> {
   if (isOffline()) return failure
   const token = read<string>('token')
   try {
-    const reply = (await send(path, data, { Authorization: jwt(path) }, 10_000)) as ApiReply<Data>
+    const reply = (await send(path, data, {
+      headers: { Authorization: jwt(path) },
+      timeout: 10_000,
+      act,
+    })) as ApiReply<Data>
     if (reply?.code === -1) emit('session-ended', { token, message: '登录信息失效', after: 1000 })
     return reply
   } catch {
@@ -80,6 +93,6 @@ type Arguments<Body> = string extends keyof Body ? [] : Partial<Body> extends Bo
 
 /** `reqOpenTable = request('table/open/')`: one function per call, typed by the contract. */
 export const request =
-  <P extends Path>(path: P) =>
+  <P extends Path>(path: P, act?: (body: BodyOf<Calls[P]>) => string) =>
   (...[body]: Arguments<BodyOf<Calls[P]>>) =>
-    post<ReplyOf<Calls[P]>>(path, body as object)
+    post<ReplyOf<Calls[P]>>(path, body as object, body && act?.(body))

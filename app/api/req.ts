@@ -13,7 +13,7 @@ import { jwt, send } from './post.ts'
 export async function post<Data>(path: string, data: object = {}): Promise<Data> {
   const token = read<string>('token')
   const headers = { Authorization: jwt(path), Way: 'APP' }
-  const reply = (await send(path, data, headers, 60_000)) as ApiReply<Data> | null
+  const reply = (await send(path, data, { headers, timeout: 60_000 })) as ApiReply<Data> | null
   if (reply?.code === 0) return reply.data
   const message = (reply?.code === 1 && reply.data) || '请求失败，请稍后重试或联系管理员'
   if (reply?.code === -1) emit('session-ended', { token, message: '登录已过期，请重新登录', after: 0 })

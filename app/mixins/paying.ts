@@ -3,8 +3,9 @@ import { reqPay } from '../api/payments.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 
 /**
- * Makes a payment whose answer may get lost on the way: then the order itself tells whether the money came in,
- * and the same payment, asked for again, gets its first answer. Gives nothing when the user leaves it open.
+ * Makes a payment. Whatever goes wrong, the order itself tells whether the money came in: the answer may be lost,
+ * or the customer has paid before. The same payment, asked for again, gets its first answer.
+ * Gives nothing when the user leaves it open.
  */
 export async function payOnce(
   payment: Parameters<typeof reqPay>[0],
@@ -15,9 +16,9 @@ export async function payOnce(
     try {
       return await reqPay(payment)
     } catch (lost) {
+      if (await isPaid()) return '收款成功'
       // A refusal has been told already; it comes without an error.
       if (!lost) throw lost
-      if (await isPaid()) return '收款成功'
     } finally {
       void hideLoading()
     }

@@ -1,8 +1,9 @@
 import type { Component } from 'vue'
 import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
+import { confirm } from '../bridge/dialogs.ts'
 import { loginPage, pages, splash } from '../pages.ts'
 import { useStore } from '../store/index.ts'
-import { stackPages } from './stack.ts'
+import { stackPages, top } from './stack.ts'
 
 type Loader = () => Promise<Component>
 
@@ -36,6 +37,25 @@ router.beforeEach((to, from) => {
   if (to.name === 'auto') return true
   const { depth = 0 } = history.state ?? {}
   return { name: 'auto', replace: true, state: { id: splash, depth, asked: to.fullPath } }
+})
+
+/**
+ * A page could not be fetched: the network is away, or the shop has a newer app by now. The browser may have kept
+ * half of it, so the app starts afresh with that page, once the server answers.
+ */
+router.onError(async (_error, to, from) => {
+  const { href } = router.resolve(to)
+  const answers = () =>
+    fetch(href, { cache: 'no-store' }).then(
+      ({ ok }) => ok,
+      () => false,
+    )
+  do {
+    // Where there is no page to stay on, the app tries by itself.
+    if (from.name === 'auto' || !top.value) await new Promise((resolve) => setTimeout(resolve, 2000))
+    else if (!(await confirm('请检查网络后重试', { title: '页面加载失败', confirmText: '重试' }))) return
+  } while (!(await answers()))
+  location.assign(href)
 })
 
 stackPages(router)

@@ -79,6 +79,8 @@ export async function switchTab(url: string) {
   const path = url.split('?')[0]!
   const home = path === workbench
   await rewind(covers + (home ? depth : Math.max(depth - 1, 0)))
+  // Whoever came by a link has no workbench beneath yet.
+  if (!home && depth === 0 && top.value?.id !== workbench) await router.replace(target(workbench, workbench, 0))
   if (home || depth > 0) await router.replace(target(url, path, home ? 0 : 1))
   else await router.push(target(url, path, 1))
 }

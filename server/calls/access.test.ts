@@ -37,6 +37,9 @@ test('rights that cannot be given are refused, and somebody can always give righ
   const other = shop.sql.get<{ id: number }>`select id from departments where store_id = 2`!
   expect(await ask('admin/access/handle/', { department_id: other.id, access: [] })).toMatchObject({ code: 1 })
   expect(await grant('店长', [])).toMatchObject({ code: 0 })
+  // The cooks could, but there are none.
+  expect(await grant('厨师', ['/pages/permission/permission'])).toMatchObject({ code: 0 })
+  shop.sql.run`delete from staff where department_id in (select id from departments where name = '厨师')`
   expect(await grant('老板', [])).toEqual({ code: 1, data: '至少要保留一个可以设置权限的职位' })
 })
 
@@ -46,4 +49,5 @@ test('a new colleague without a position finds a small menu, and nothing else an
   const { access_list } = await call('user/access/', {})
   expect(access_list.filter(({ is_button }) => is_button === 2).map(({ uri }) => uri)).toEqual(['工作台', '我的'])
   expect(await ask('table/open/', noTable)).toEqual(notAllowed)
+  expect(await ask('order/view/', { order_sn: '1' })).toEqual(notAllowed)
 })

@@ -3,9 +3,9 @@ import { allow, refuse, type Handlers } from '../call.ts'
 import { findByPhone, memberRecord } from '../shop/members.ts'
 
 export const memberCalls: Handlers<typeof members> = {
-  'member/find/': allow('members', ({ phone }, shop) => {
+  'member/find/': allow('find members', ({ phone }, shop) => {
     if (!phone.trim()) refuse('请输入会员手机号')
     return memberRecord(shop, (findByPhone(shop, phone) ?? refuse('没有找到该会员')).id)
   }),
-  'member/view/': allow('members', ({ id }, shop) => memberRecord(shop, id)),
+  'member/view/': allow('find members', ({ id }, shop) => memberRecord(shop, id)),
 }

@@ -10,11 +10,11 @@ import { callUp, setLineStatus, urge } from '../shop/serving.ts'
 import { orderAt } from '../shop/tables.ts'
 
 export const orderCalls: Handlers<typeof orders> = {
-  'order/find/': allow('staff', ({ room_id }, shop) => {
+  'order/find/': allow('front hall', ({ room_id }, shop) => {
     const { id, order_sn } = orderAt(shop, room_id)
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
   }),
-  'order/view/': allow('staff', ({ order_sn }, shop) => orderView(shop, findOrder(shop, order_sn))),
+  'order/view/': allow('orders', ({ order_sn }, shop) => orderView(shop, findOrder(shop, order_sn))),
 
   'order/order/': allow('front hall', ({ order_sn, dishes }, shop) => {
     const order = findOrder(shop, order_sn)

@@ -82,8 +82,8 @@ export const paymentCalls: Handlers<typeof payments> = {
     },
     (_body, _shop, { status }) => (status === 2 ? refuse('客户未完成付款，请重新收款') : { result: status === 1 }),
   ),
-  '/v2/order/checkout/': allow('front hall', ({ order_sn }, shop) => {
-    settle(shop, findUnlocked(shop, order_sn))
+  '/v2/order/checkout/': allow('front hall', ({ order_sn, pay_type }, shop) => {
+    settle(shop, findUnlocked(shop, order_sn), wayOf(pay_type))
     return '结账成功'
   }),
 
@@ -112,14 +112,14 @@ export const paymentCalls: Handlers<typeof payments> = {
       const locked = lockOf(shop, findOrder(shop, order_sn))
       if (locked) await checkLock(shop, locked.id, pwd)
     },
-    ({ order_sn }, shop) => {
-      payByMember(shop, findOrder(shop, order_sn), { closes: true })
+    ({ order_sn, sum }, shop) => {
+      payByMember(shop, findOrder(shop, order_sn), { sum, closes: true })
       return '支付成功'
     },
   ),
   'order/qrpay/': allow(
     'front hall',
-    ({ order_sn, sum }, shop) => showCode(shop, findUnlocked(shop, order_sn).order_sn, sum),
+    ({ order_sn, sum }, shop) => showCode(shop, order_sn, sum),
     (_body, _shop, picture) => picture,
   ),
 

@@ -2,26 +2,18 @@ import type { session } from '../../contract/session.ts'
 import { allow, allowAnyone, refuse, type Handlers } from '../call.ts'
 import { newToken } from '../sessions.ts'
 import { endSessions, findAccount, passwordOf, sessionRecord, storesOf } from '../shop/accounts.ts'
-import { hashPassword, passwordMatches } from '../shop/passwords.ts'
-import type { Shop } from '../shop/shop.ts'
+import { hashPassword, tryPassword } from '../shop/passwords.ts'
 
 /** A login is good for entering a store, for this many seconds. */
 const loginLasts = 10 * 60
-
-async function checkPassword(account: string, password: string, hash: string, { attempts }: Shop) {
-  if (!attempts.left(account)) refuse('密码错误次数过多，请5分钟后再试')
-  const right = await passwordMatches(password, hash)
-  if (right) attempts.succeeded(account)
-  else attempts.failed(account)
-  return right
-}
 
 export const sessionCalls: Handlers<typeof session> = {
   'login/login/': allowAnyone(
     async ({ phone, password }, shop) => {
       // An unknown name takes as long as a wrong password and gets the same answer: nobody can list our people.
       const account = findAccount(phone, shop.sql)
-      const right = await checkPassword(`login ${account?.id ?? phone}`, password, account?.password ?? '', shop)
+      const secret = account ? `login ${account.id}` : `login as ${phone}`
+      const right = await tryPassword(shop, secret, password, account?.password ?? '')
       return account && right ? account.id : refuse('账号或密码错误')
     },
     (_body, { sql, now }, account) => {
@@ -36,8 +28,8 @@ export const sessionCalls: Handlers<typeof session> = {
 
   'login/enter/': allowAnyone(({ token, store_id, device }, { sql, now }) => {
     const login = sql.get<{ account_id: number }>`
-      select account_id from logins join staff using (account_id)
-      where token = ${token} and store_id = ${store_id} and create_time >= ${now() - loginLasts}`
+      select account_id from logins join staff using (account_id) join accounts on accounts.id = account_id
+      where token = ${token} and store_id = ${store_id} and locked = 0 and logins.create_time >= ${now() - loginLasts}`
     if (!login) return refuse('登录已过期，请重新登录')
     const session = { token: newToken(), secret: newToken() }
     sql.run`
@@ -62,7 +54,7 @@ export const sessionCalls: Handlers<typeof session> = {
       const { id } = shop.staff
       if (npassword !== cpassword) refuse('两次输入的新密码不一致')
       if (npassword.length < 6) refuse('新密码至少6位')
-      if (!(await checkPassword(`login ${id}`, password, passwordOf(id, shop.sql), shop))) refuse('原密码错误')
+      if (!(await tryPassword(shop, `login ${id}`, password, passwordOf(id, shop.sql)))) refuse('原密码错误')
       return hashPassword(npassword)
     },
     (_body, { sql, staff }, hash) => {

@@ -1,4 +1,6 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import type { BodyOf, Calls } from '../../contract/index.ts'
 import { testShop } from '../testing.ts'
 
 test('a category belongs to the store of the session, and stays while it holds dishes', async () => {
@@ -31,4 +33,14 @@ test('who changes what is left of a dish stands in the log, the latest first', a
     lastPage: true,
     total: 2,
   })
+
+  const { id } = ((await chef.call('account/index/', { nopage: 1, name: '刘大勇' })) as { id: number }[])[0]!
+  const today = dayjs().format('YYYY-MM-DD')
+  const yesterday = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+  const filters: [BodyOf<Calls['dishes/log/']>, number][] = [
+    [{ start: today, end: today, employee_id: id }, 2],
+    [{ employee_id: id + 1 }, 0],
+    [{ end: yesterday }, 0],
+  ]
+  for (const [filter, total] of filters) expect(await chef.call('dishes/log/', filter)).toMatchObject({ total })
 })

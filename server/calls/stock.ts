@@ -21,7 +21,7 @@ export const stockCalls: Handlers<typeof stock> = {
     setStock(shop, id, Number(stocks))
     return done
   }),
-  'dishes/log/': allow('staff', ({ start, end, employee_id, ...paging }, shop) =>
+  'dishes/log/': allow('dish stock', ({ start, end, employee_id, ...paging }, shop) =>
     stockLog(shop, { start, end, employee_id }, paging),
   ),
 }

@@ -40,8 +40,8 @@ export function grant({ sql, staff }: StaffedShop, department_id: number, router
   for (const router of new Set(routers)) sql.run`insert into grants values (${department_id}, ${router})`
 
   const keepers = sql.get`
-    select 1 from grants join departments on departments.id = department_id
-    where store_id = ${staff.store_id} and router = ${rightsEditor}`
+    select 1 from grants join staff using (department_id) join accounts on accounts.id = account_id
+    where store_id = ${staff.store_id} and router = ${rightsEditor} and locked = 0`
   if (!keepers) refuse('至少要保留一个可以设置权限的职位')
 }
 

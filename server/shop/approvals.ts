@@ -4,7 +4,7 @@ import { refuse } from '../call.ts'
 import { may } from '../rights.ts'
 import { approved, authorization, rejected, waiting } from './authorizations.ts'
 import { returnLine } from './complaints.ts'
-import { agreeToDiscount } from './coupons.ts'
+import { agreeToCoupon, declineCoupon } from './coupons.ts'
 import { billOf } from './due.ts'
 import { toYuan } from './money.ts'
 import { paged, type Paging } from './paging.ts'
@@ -28,8 +28,10 @@ const acts: Record<Authorization['type'], (shop: StaffedShop, request: Request) 
   },
   [authorization.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
   [authorization.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
-  [authorization.discount]: (shop, { details }) => agreeToDiscount(shop, JSON.parse(details).discount_id),
+  [authorization.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
 }
+
+const couponIn = (details: string) => (JSON.parse(details) as { held_coupon_id: number }).held_coupon_id
 
 /** Whoever may only answer requests for discounts sees no others. */
 const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop.staff, 'approve requests', shop))
@@ -96,7 +98,9 @@ export function approve(shop: StaffedShop, id: number) {
 
 export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')
-  decide(shop, findRequest(shop, id), rejected, reason.trim())
+  const request = findRequest(shop, id)
+  decide(shop, request, rejected, reason.trim())
+  if (request.type === authorization.discount) declineCoupon(shop, request.order_id!, couponIn(request.details))
 }
 
 function decide({ sql, now, staff }: StaffedShop, { id, status }: Request, decision: number, reply: string) {

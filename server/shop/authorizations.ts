@@ -10,9 +10,9 @@ export const rejected = 3
 
 interface Wanted {
   type: AuthorizationType
-  line_id?: number
+  line_id?: number | null
   /** Known from the line, where there is one */
-  order_id?: number
+  order_id?: number | null
   /** Fen */
   sum: number
   /** The requester's reason */
@@ -20,6 +20,16 @@ interface Wanted {
   /** What the approved act has to know besides */
   details?: object
 }
+
+/** Whether the very same was asked for before, and still waits for an answer. */
+export const isRequested = (
+  { sql, staff }: StaffedShop,
+  { type, order_id = null, line_id = null, details = {} }: Omit<Wanted, 'sum'>,
+) =>
+  sql.get`
+    select 1 from authorizations
+    where store_id = ${staff.store_id} and status = ${waiting} and type = ${type}
+      and order_id is ${order_id} and line_id is ${line_id} and details = ${JSON.stringify(details)}` !== undefined
 
 /** Asks the managers for their consent; what was asked for happens when one of them gives it. */
 export function requestAuthorization(shop: StaffedShop, wanted: Wanted) {
@@ -29,11 +39,7 @@ export function requestAuthorization(shop: StaffedShop, wanted: Wanted) {
     wanted.order_id ??
     sql.get<{ order_id: number }>`select order_id from order_lines where id = ${line_id}`?.order_id ??
     null
-  const same = sql.get`
-    select 1 from authorizations
-    where store_id = ${staff.store_id} and status = ${waiting} and type = ${type}
-      and order_id is ${order_id} and line_id is ${line_id} and details = ${JSON.stringify(details)}`
-  if (same) refuse('已提交过授权申请，请等待审批')
+  if (isRequested(shop, { type, order_id, line_id, details })) refuse('已提交过授权申请，请等待审批')
   return sql.run`
     insert into authorizations (store_id, type, employee_id, order_id, line_id, sum, remark, details, create_time)
     values (${staff.store_id}, ${type}, ${staff.id}, ${order_id}, ${line_id}, ${sum}, ${remark},

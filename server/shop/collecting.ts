@@ -3,6 +3,7 @@ import { refuse } from '../call.ts'
 import { networkAddresses } from '../certificate.ts'
 import { settings } from '../settings.ts'
 import { due, paymentType } from './due.ts'
+import { findUnlocked } from './locks.ts'
 import { findOrder } from './orders.ts'
 import { beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
 import { providerOf } from './provider.ts'
@@ -47,16 +48,21 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   return learn(shop, pay_no)
 }
 
+/** A code for this very sum that can still be paid: the customer may be looking at it. */
+async function shownCode(shop: Shop, order_id: number, sum: number) {
+  for (const { pay_no, type, amount } of waitingPayments(shop, order_id))
+    if (type === paymentType.code && amount === sum && (await learn(shop, pay_no)).status === 0) return pay_no
+}
+
 /** A picture of the code that the customer scans to pay the order. */
 export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
-  const order = findOrder(shop, order_sn)
+  const order = findUnlocked(shop, order_sn)
   const amount = sum ?? due(shop, order.id).due
-  const shown = waitingPayments(shop, order.id).find(
-    (payment) => payment.type === paymentType.code && payment.amount === amount,
-  )
-  if (!shown) await closeWaiting(shop, order.id)
-  const pay_no =
-    shown?.pay_no ?? shop.transaction(() => beginPayment(shop, { order_sn, sum: amount, type: paymentType.code }))
+  let pay_no = await shownCode(shop, order.id, amount)
+  if (!pay_no) {
+    await closeWaiting(shop, order.id)
+    pay_no = shop.transaction(() => beginPayment(shop, { order_sn, sum: amount, type: paymentType.code }))
+  }
   const address = await providerOf(shop).show(pay_no, amount)
   return toDataURL(new URL(address, ownAddress()).href, { width: 440, margin: 1 })
 }
@@ -70,10 +76,11 @@ function ownAddress() {
 
 /**
  * Learns how payments ended that no phone asks for any more, and sends refunds on their way. Runs every few
- * seconds, so that what a broken connection or a restart left behind is caught up with.
+ * seconds, so that what a broken connection or a restart left behind is caught up with. One that fails waits for the
+ * next time, and holds up no other.
  */
 export async function catchUp(shop: Shop) {
-  for (const { pay_no } of waitingPayments(shop)) await learn(shop, pay_no)
+  for (const { pay_no } of waitingPayments(shop)) await learn(shop, pay_no).catch(console.error)
 
   const refunds = shop.sql.all<{ id: number; amount: number; pay_no: string }>`
     select refunds.id, -refunds.amount as amount, payments.pay_no
@@ -81,7 +88,7 @@ export async function catchUp(shop: Shop) {
     where refunds.refund_of is not null and refunds.pay_no is null and payments.pay_no is not null`
   for (const { id, amount, pay_no } of refunds) {
     const refund_no = `refund-${id}`
-    await providerOf(shop).refund(pay_no, amount, refund_no)
-    shop.sql.run`update payments set pay_no = ${refund_no} where id = ${id}`
+    const told = () => shop.sql.run`update payments set pay_no = ${refund_no} where id = ${id}`
+    await providerOf(shop).refund(pay_no, amount, refund_no).then(told, console.error)
   }
 }

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { CouponQuota, HeldCoupon } from '../../contract/coupons.ts'
 import type { OrderCoupons } from '../../contract/payments.ts'
 import { refuse } from '../call.ts'
-import { authorization, requestAuthorization } from './authorizations.ts'
+import { authorization, isRequested, requestAuthorization } from './authorizations.ts'
 import { combine, whyNot, type CouponTerms } from './coupon-rules.ts'
 import { discountType, type Discount } from './discounts.ts'
 import { due } from './due.ts'
@@ -119,23 +119,29 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
 }
 
 /** A coupon that is worth much counts once a manager has agreed; managers need nobody's consent. */
-function askForConsent(shop: StaffedShop, order: OrderRow, { id, title, sum }: Discount) {
+function askForConsent(shop: StaffedShop, order: OrderRow, { id, held_coupon_id, title, sum }: Discount) {
   const { sql, staff } = shop
   const { consent_sum } = sql.get<{ consent_sum: number }>`select consent_sum from stores where id = ${order.store_id}`!
   if (staff.level >= 1 || sum <= consent_sum) return
   sql.run`update discounts set consent = 1 where id = ${id}`
-  const details = { discount_id: id }
-  requestAuthorization(shop, { type: authorization.discount, order_id: order.id, sum, remark: title, details })
+  const request = { type: authorization.discount, order_id: order.id, details: { held_coupon_id } }
+  // Taken off and chosen again, it waits for the same answer.
+  if (!isRequested(shop, request)) requestAuthorization(shop, { ...request, sum, remark: title })
 }
 
-/** What a manager's consent to a discount does. */
-export function agreeToDiscount({ sql }: Shop, discount_id: number) {
+/** What a manager's consent to a coupon on an order does. */
+export function agreeToCoupon({ sql }: Shop, order_id: number, held_coupon_id: number) {
   const { changes } = sql.run`
     update discounts set consent = 2
-    where id = ${discount_id} and consent = 1
+    where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1
       and exists (select 1 from orders where id = order_id and settle_time is null and close_time is null)`
   if (!changes) refuse('该优惠已不在订单中')
 }
+
+/** Without the manager's consent the coupon goes back to its member. */
+export const declineCoupon = ({ sql }: Shop, order_id: number, held_coupon_id: number) =>
+  sql.run`
+    delete from discounts where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1`
 
 interface Grant {
   coupon_id: number

@@ -1,5 +1,8 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { checkoutTable } from '../testing-checkout.ts'
+import { catchUp } from './collecting.ts'
+import { decide } from './provider.ts'
 
 type Table = Awaited<ReturnType<typeof checkoutTable>>
 
@@ -29,6 +32,7 @@ const cases: Record<string, Case> = {
     balance: 92.1,
   },
   'a weighed dish, to the fen': { ordered: { 清蒸鲈鱼: 1.35 }, money: 92.48, balance: 92.48 },
+  'half a fen that fractions miss': { ordered: { 清蒸鲈鱼: 1.15 }, money: 78.78 },
   'gifts and returns cost nothing': {
     ordered: { ...meal, 麻婆豆腐: 1, 蒜香拍黄瓜: 1 },
     async then(t) {
@@ -86,6 +90,24 @@ test.each(Object.entries(cases))('due: %s', async (_name, { ordered, then, money
   expect(qrcode).toBe(money)
 })
 
+test('a deposit that is paid when the guests already sit there waits for what they order', async () => {
+  const { cashier, cart, shop } = await checkoutTable()
+  const { id } = shop.sql.get<{ id: number }>`select id from tables where name = 'A06'`!
+  const [date, time] = dayjs().add(1, 'minute').format('YYYY-MM-DD HH:mm').split(' ')
+  const guest = { name: '钱女士', phone: '10000000101', people: 2, date: date!, time: time! }
+  const { order_sn } = await cashier.call('appointment/scattered/', { ...guest, room_id: id, guarantee_deposit: 50 })
+  await cashier.call('order/qrpay/', { order_sn, sum: 50 })
+  await cashier.call('table/start/', { order_sn })
+  const { pay_no } = shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!
+  decide(shop, pay_no, true)
+  await catchUp(shop)
+  const view = () => cashier.call('order/view/', { order_sn })
+  expect(await view()).toMatchObject({ pay_status: 0, pay_amount: 50, table: { status: 1 } })
+  await cashier.call('order/order/', { order_sn, dishes: cart({ 宫保鸡丁: 1 }) })
+  await cashier.call('/v2/order/checkout/', { order_sn, pay_type: 2 })
+  expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 42, table: { status: 2 } })
+})
+
 test('a deposit is asked for before the guests come, and then counts as paid', async () => {
   const { cashier, cart, shop } = await checkoutTable()
   const { id } = shop.sql.get<{ id: number }>`select id from tables where name = 'A06'`!
@@ -110,14 +132,24 @@ test('a coupon that is worth much waits for a manager', async () => {
   const { use, order, verify, payable, phone, cashier, order_sn } = await checkoutTable()
   await order({ 宫保鸡丁: 24 })
   await verify()
+  const manager = phone('jingli')
+  const open = async () =>
+    (await manager.call('manager/authorization/index/', { type: '3' })).data.filter(({ status }) => status === 0)
+  // Taken off and chosen again, it is asked for once; turned down, it is the member's again.
+  for (const names of [['宴会满1000减150'], [], ['宴会满1000减150']])
+    expect(await use(...names)).toMatchObject({ code: 0 })
+  const [declined, ...others] = await open()
+  expect(others).toEqual([])
+  await manager.call('manager/authorization/reject/', { id: declined!.id, remark: '活动已结束' })
+  expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([{ type: '1' }])
+
   await use('宴会满1000减150')
   expect(await payable()).toBe(1008)
   expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([
     { type: '1', limiting: 2 },
     { type: '4', requires_auth: true, authorized: '0', discount_sum: 150 },
   ])
-  const manager = phone('jingli')
-  const [request] = (await manager.call('manager/authorization/index/', { type: '3' })).data
+  const [request] = await open()
   await manager.call('manager/authorization/approve/', { id: request!.id })
   expect(await payable()).toBe(858)
 })

@@ -1,5 +1,5 @@
 import { refuse } from '../call.ts'
-import { passwordMatches } from './passwords.ts'
+import { tryPassword } from './passwords.ts'
 import { findOrder } from './orders.ts'
 import type { StaffedShop } from './shop.ts'
 
@@ -15,18 +15,13 @@ export const lockOf = ({ sql }: StaffedShop, { id }: { id: number }) =>
   sql.get<{ id: number }>`select id from tables where order_id = ${id} and locked = 1`
 
 /** Whether this is the password that lifts the lock of a table; the phones never see it. */
-export async function checkLock({ sql, staff, attempts }: StaffedShop, id: number, password: string) {
+export async function checkLock(shop: StaffedShop, id: number, password: string) {
+  const { sql, staff } = shop
   const table =
     sql.get<{ lock_password: string }>`
       select lock_password from tables where id = ${id} and store_id = ${staff.store_id} and locked = 1` ??
     refuse('该桌台没有锁台')
-  const secret = `lock of table ${id}`
-  if (!attempts.left(secret)) refuse('密码错误次数过多，请5分钟后再试')
-  if (!table.lock_password || !(await passwordMatches(password, table.lock_password))) {
-    attempts.failed(secret)
-    refuse('密码错误')
-  }
-  attempts.succeeded(secret)
+  if (!(await tryPassword(shop, `lock of table ${id}`, password, table.lock_password))) refuse('密码错误')
 }
 
 export const liftLock = ({ sql, staff }: StaffedShop, id: number) =>

@@ -1,5 +1,7 @@
 import { randomBytes, scrypt, timingSafeEqual, type BinaryLike } from 'node:crypto'
 import { promisify } from 'node:util'
+import { refuse } from '../call.ts'
+import type { Shop } from './shop.ts'
 
 const derive = promisify<BinaryLike, BinaryLike, number, Buffer>(scrypt)
 
@@ -9,7 +11,17 @@ export async function hashPassword(password: string) {
   return `${salt.toString('base64')}:${key.toString('base64')}`
 }
 
-export async function passwordMatches(password: string, hash: string) {
+/** One try at a secret that people type in; whoever fails too often has to wait. */
+export const tryPassword = ({ attempts }: Shop, secret: string, password: string, hash: string) =>
+  attempts.inTurn(secret, async () => {
+    if (!attempts.left(secret)) refuse('密码错误次数过多，请5分钟后再试')
+    const right = await passwordMatches(password, hash)
+    if (right) attempts.succeeded(secret)
+    else attempts.failed(secret)
+    return right
+  })
+
+async function passwordMatches(password: string, hash: string) {
   const [salt = '', key = ''] = hash.split(':')
   const expected = Buffer.from(key, 'base64')
   const given = await derive(password, Buffer.from(salt, 'base64'), 32)

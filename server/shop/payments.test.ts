@@ -30,6 +30,17 @@ test('less than a yuan is let go at the checkout', async () => {
   expect(await view()).toMatchObject({ pay_status: 1, amount: 69.19, pay_amount: 68.5 })
 })
 
+test('a coupon that covers the bill at member prices leaves the balance nothing to pay', async () => {
+  const { order, verify, use, payable, cashier, order_sn, checkout, view } = await checkoutTable()
+  await order({ 可乐: 9 })
+  await verify()
+  await use('生日礼券')
+  expect([await payable(2), await payable(4)]).toEqual([4, 0])
+  expect(await checkout()).toEqual({ code: 1, data: '还有¥4.00未收，请收款后再结账' })
+  await cashier.call('/v2/order/checkout/', { order_sn, pay_type: 4 })
+  expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 0, discounted: [{ sum: 4.5 }, { sum: 49.5 }] })
+})
+
 test('a payment that waits is asked for until it is paid, and counts also when nobody asks', async () => {
   const { shop, order, pay, payable, cashier, order_sn, wait } = await checkoutTable()
   await order({ 宫保鸡丁: 1 })
@@ -191,12 +202,23 @@ test('a shown code collects the order and closes it', async () => {
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 } })
 })
 
-test('in a store that is paid first, payment sends the dishes to the kitchen', async () => {
-  const { cashier, cart, order_sn, pay, view } = await checkoutTable({ store: 2, table: 'M01', seller: 'lianghong' })
+test.for<[string, (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<unknown>]>([
+  ['payment', ({ pay }) => pay(customer.pays)],
+  [
+    'a coupon that covers the bill',
+    async ({ verify, use, cashier, order_sn }) => {
+      await verify()
+      await use('生日礼券')
+      return cashier.ask('order/pay/', { order_sn, sum: 0 })
+    },
+  ],
+])('in a store that is paid first, %s sends the dishes to the kitchen', async ([, pay]) => {
+  const table = await checkoutTable({ store: 2, table: 'M01', seller: 'lianghong' })
+  const { cashier, cart, order_sn, view } = table
   const { name } = (await cashier.call('dishes/index/', {}))[0]!
   await cashier.call('order/draft/', { order_sn, dishes: cart({ [name]: 1 }) })
   expect((await view()).dishes[0]).toMatchObject({ draft: 1 })
-  expect(await pay(customer.pays)).toMatchObject({ code: 0 })
+  expect(await pay(table)).toMatchObject({ code: 0 })
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, dishes: [{ draft: 0 }] })
 })
 

@@ -20,12 +20,14 @@ export interface Payment {
   /** 0 waiting, 1 done, 2 refused or expired */
   status: number
   pay_no: string
+  /** 1 paid ahead for a reservation */
+  deposit: number
   employee_id: number
 }
 
 export const findPayment = ({ sql }: Shop, pay_no: string) =>
   sql.get<Payment>`
-    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, payments.employee_id
+    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, payments.employee_id
     from payments join orders on orders.id = order_id where pay_no = ${pay_no}`
 
 export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
@@ -90,9 +92,11 @@ export function conclude(shop: Shop, pay_no: string, state: PaymentState) {
   const order = orderById(shop, payment.order_id)
   const bill = due(shop, order.id)
   if (bill.due > 0) return
-  if (order.type === 1) completeRecharge(acting, order)
+  if (order.type === 1) return completeRecharge(acting, order)
   // A shown code has nobody who closes the order afterwards, and a store that is paid first needs nobody to.
-  else if (bill.isMeal && (payment.type === paymentType.code || order.payment_scheme === 1)) settle(acting, order)
+  // A deposit that comes when the guests already sit there closes nothing.
+  const closes = payment.type === paymentType.code && !payment.deposit
+  if (bill.isMeal && (closes || order.payment_scheme === 1)) settle(acting, order)
 }
 
 /** Charges the order to the balance of the member who was verified for it. */
@@ -104,6 +108,8 @@ export function payByMember(
   const { member_id } = order
   if (order.type === 1) refuse('充值订单不能用余额支付')
   if (!member_id) refuse('请先验证会员')
+  // Coupons may have left nothing to pay.
+  if (closes && !sum && !order.settle_time) return settle(shop, order, 4)
   ensureDue(shop, order, sum, 4)
   payFromBalance(shop, order, member_id, sum)
   // The rest of the order, if more is ordered, is at member prices too.

@@ -9,7 +9,7 @@ export type PaymentState = 'waiting' | 'paid' | 'refused' | 'expired'
 export interface PaymentProvider {
   /** Charges the code on the customer's phone. */
   charge(pay_no: string, amount: number, code: string): Promise<void>
-  /** The address behind a code that the customer scans. */
+  /** The address behind a code that the customer scans. Shown again, it is good for as long again. */
   show(pay_no: string, amount: number): Promise<string>
   ask(pay_no: string): Promise<PaymentState>
   /** Nothing more can be paid under this number. Tells how it ended: the customer may have been faster. */
@@ -54,6 +54,7 @@ export function demoProvider({ sql, now }: Shop): PaymentProvider {
     },
     async show(pay_no, amount) {
       open(pay_no, amount, 'expired', patience)
+      sql.run`update demo_provider set time = ${now() + patience} where pay_no = ${pay_no} and time > ${now()}`
       return `/pay/${pay_no}`
     },
     ask: async (pay_no) => stateOf(pay_no),

@@ -79,6 +79,22 @@ test('a recharge pays part of a meal, or the whole of it', async () => {
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, pay_amount: 21.6 })
 })
 
+test('a recharge closes a meal that it covers, and has no part in one that was paid meanwhile', async () => {
+  const table = await checkoutTable()
+  const { order, order_sn, view, cashier, shop } = table
+  const { create, pay } = till(table)
+  await order({ 可乐: 3 })
+  const offer = ['充800当餐立减60', { consume_sn: order_sn, checkout: true }] as const
+  const late = (await create(800, ...offer)).data
+  await pay(800, ...offer)
+  expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, discounted: [{ sum: 18 }] })
+
+  await cashier.call('/v2/pay/pay/', { order_sn: late, type: 2, code: customer.pays, sum: 800 })
+  const { id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${late}`!
+  shop.transaction(() => refundRecharge({ ...shop, staff: { id: cashier.id, store_id: 1 } }, id))
+  expect((await cashier.call('order/view/', { order_sn: late })).pay_amount).toBe(0)
+})
+
 test('a recharge is taken back whole, or not at all', async () => {
   const table = await checkoutTable()
   const { shop, cashier } = table

@@ -4,7 +4,8 @@ import { balanceOf, enter, entryType, type ActingShop } from './balance.ts'
 import { giveCoupon } from './coupons.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
-import { createOrder, findOrder, orderById, settleOrder, type OrderRow } from './orders.ts'
+import { findUnlocked } from './locks.ts'
+import { createOrder, orderById, settleOrder, type OrderRow } from './orders.ts'
 import { payFromBalance, returnExcess, settle, yuanText } from './settlement.ts'
 import type { StaffedShop } from './shop.ts'
 
@@ -27,7 +28,7 @@ function terms(shop: StaffedShop, { user_id, activity_id, sum, consume_sn, check
   if (activity.type === 0) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
 
   if (!consume_sn) refuse('请先选择就餐桌台')
-  const meal = findOrder(shop, consume_sn)
+  const meal = findUnlocked(shop, consume_sn)
   const bill = due(shop, meal.id)
   if (!bill.isMeal || meal.settle_time || !bill.due) refuse('该桌台没有待付的餐费')
   const { recharge, offset } = partOfMeal(activity, bill.due)
@@ -55,8 +56,10 @@ export function newRecharge(shop: StaffedShop, request: Request) {
   if (amount !== sum) refuse(`应付金额为${yuanText(amount)}，请重新选择活动`)
   const order = createOrder(shop, { type: 1, member_id: user_id, remark: remark.trim() })
   sql.run`
-    insert into recharges (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_payment)
-    values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_payment})`
+    insert into recharges
+      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_payment, closes_meal)
+    values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_payment},
+      ${Number(request.checkout)})`
   return order
 }
 
@@ -67,12 +70,14 @@ interface Recharge {
   meal_id: number | null
   meal_offset: number
   meal_payment: number
+  closes_meal: number
   refunded: number
 }
 
 const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
   sql.get<Recharge>`
-    select activity_id, amount, gift, meal_id, meal_offset, meal_payment, refunded from recharges where order_id = ${order_id}`!
+    select activity_id, amount, gift, meal_id, meal_offset, meal_payment, closes_meal, refunded
+    from recharges where order_id = ${order_id}`!
 
 /** The member has paid: credits everything that was promised, once. */
 export function completeRecharge(shop: ActingShop, order: OrderRow) {
@@ -90,20 +95,25 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
   for (const { coupon_id, num } of gifts)
     for (let count = 0; count < num; count++) giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id })
   if (activity_id) reward(shop, order, activity_id, amount - meal_payment)
-  payMeal(shop, member_id, recharge)
+  if (recharge.meal_id) payMeal(shop, order, recharge)
 }
 
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
-function payMeal(shop: ActingShop, member_id: number, { meal_id, meal_offset, meal_payment }: Recharge) {
+function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   const { sql, now, staff } = shop
-  const meal = meal_id && orderById(shop, meal_id)
-  if (!meal || meal.settle_time || meal.close_time) return
+  const { meal_id, meal_offset, meal_payment, closes_meal } = recharge
+  const meal = orderById(shop, meal_id!)
+  if (meal.settle_time || meal.close_time) {
+    // Paid another way meanwhile: the recharge has no part in it, and can still be taken back.
+    sql.run`update recharges set meal_id = null where order_id = ${order.id}`
+    return
+  }
   sql.run`
     insert into discounts (order_id, type, final, sum, employee_id, create_time)
     values (${meal.id}, ${discountType.recharge}, 1, ${meal_offset}, ${staff.id}, ${now()})`
   const amount = Math.min(due(shop, meal.id).due, meal_payment)
-  if (amount) payFromBalance(shop, meal, member_id, amount)
-  if (meal_payment && !due(shop, meal.id).due) settle(shop, meal)
+  if (amount) payFromBalance(shop, meal, order.member_id!, amount)
+  if (closes_meal && !due(shop, meal.id).due) settle(shop, meal)
 }
 
 interface Rates {

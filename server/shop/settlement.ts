@@ -1,6 +1,6 @@
 import { refuse } from '../call.ts'
 import { enter, entryType, withdraw, type ActingShop } from './balance.ts'
-import { discountType } from './discounts.ts'
+import { discountType, type PayType } from './discounts.ts'
 import { due, paymentType } from './due.ts'
 import { toYuan } from './money.ts'
 import { orderById, placeDrafts, settleOrder, type OrderRow } from './orders.ts'
@@ -29,11 +29,13 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
 export const yuanText = (fen: number) => `¥${toYuan(fen).toFixed(2)}`
 
 /** Closes an order that is paid: its discounts hold, its coupons are used up, its table waits to be cleared. */
-export function settle(shop: ActingShop, order: OrderRow) {
+export function settle(shop: ActingShop, order: OrderRow, payType: PayType = 2) {
   const { sql } = shop
   if (order.settle_time) return
   if (order.close_time) refuse('该订单已关闭')
-  const bill = due(shop, order.id)
+  // Coupons may leave the balance nothing to pay: then member prices hold without a payment.
+  const paid = due(shop, order.id).received > 0
+  const bill = due(shop, order.id, paid ? 2 : payType)
   if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
@@ -67,7 +69,7 @@ export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: num
 
 /**
  * Gives back what was received beyond the price of an order: a dish was returned, or the customer paid twice.
- * The latest payments go back first, each the way it came.
+ * The latest payments go back first, each the way it came. A deposit stays until the guests have finished.
  */
 export function returnExcess(shop: ActingShop, order_id: number) {
   const { sql } = shop
@@ -77,10 +79,12 @@ export function returnExcess(shop: ActingShop, order_id: number) {
   const order = orderById(shop, order_id)
   for (const { id, final, sum } of bill.discounts)
     if (final) sql.run`update discounts set sum = ${sum} where id = ${id} and type <> ${discountType.recharge}`
+  const eating = Number(order.start_time !== null && order.settle_time === null)
   const payments = sql.all<{ id: number; type: 2 | 3 | 4; left: number }>`
     select id, type, amount + (select coalesce(sum(amount), 0) from payments as refunds where refund_of = payments.id) as left
     from payments
     where order_id = ${order_id} and status = 1 and refund_of is null and type in (2, 3, 4)
+      and not (deposit and ${eating})
     order by done_time desc, id desc`
   for (const { id, type, left } of payments) {
     const amount = Math.min(excess, left)

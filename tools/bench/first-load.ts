@@ -23,8 +23,13 @@ export async function firstLoad(shop: RunningShop) {
               const [first] = list.getEntriesByName('first-contentful-paint')
               if (!first) return
               const scripts = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-              const loaded = scripts.filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd <= first.startTime)
-              resolve({ time: first.startTime, script: loaded.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0) })
+              const loaded = scripts.filter(
+                ({ name, responseEnd }) => name.endsWith('.js') && responseEnd <= first.startTime,
+              )
+              resolve({
+                time: first.startTime,
+                script: loaded.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+              })
             }).observe({ type: 'paint', buffered: true }),
           ),
       )
@@ -41,6 +46,8 @@ export async function firstLoad(shop: RunningShop) {
   return {
     'first words, ms': { app: app.ms, floor: least.ms, ratio: (app.ms / least.ms).toFixed(1) },
     'script before them, KB compressed': { app: Math.round(app.script / 1024) },
-    'all script, KB gzip': { app: Math.round(gzip.reduce((sum, name) => sum + statSync(`build/app/assets/${name}`).size, 0) / 1024) },
+    'all script, KB gzip': {
+      app: Math.round(gzip.reduce((sum, name) => sum + statSync(`build/app/assets/${name}`).size, 0) / 1024),
+    },
   }
 }

@@ -1,8 +1,7 @@
 import type { startShop } from '../../test/harness.ts'
 import { testShop } from '../../server/testing.ts'
 import type { Shop } from '../../server/shop/shop.ts'
-import { button, opening, tapping } from './menu.ts'
-import { slowDown } from './slow-phone.ts'
+import { beside, button, opening, slowDown, tapping } from './slow-phone.ts'
 
 type RunningShop = Awaited<ReturnType<typeof startShop>>
 
@@ -14,7 +13,7 @@ export async function tableMap(shop: RunningShop) {
   fillMap(shop.shop)
   const phone = await shop.phone({ user: 'fuwuyuan' })
   await slowDown(phone, { network: false })
-  const least = await opening(phone, 'pages/about/about', 'main')
+  const least = await opening(phone, 'pages/about/about', 'h1')
   const first = await opening(phone, 'pages/schedule/reservation/table', '.cell')
   const again = await opening(phone, 'pages/schedule/reservation/table', '.cell')
   const tabs = phone.locator('.page:visible').getByRole('navigation')
@@ -29,7 +28,6 @@ export async function tableMap(shop: RunningShop) {
   await phone.context().close()
 
   const { map, areas } = await askAtOnce()
-  const beside = (app: number, floor: number) => ({ app, floor, ratio: (app / floor).toFixed(1) })
   return {
     'map of 500 tables opens, ms': beside(first, least),
     'opens again, ms': beside(again, least),

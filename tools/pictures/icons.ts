@@ -105,7 +105,7 @@ const actions: Line<Hue>[] = [
   ['sign-out', 'red', 'icon/logout_3x.png'],
   ['swap', 'blue', 'icon/change.png'],
   ['gift', 'orange', 'icon/gift_dish.png'],
-  ['smiley-sad', 'red', 'icon/edit.png'],
+  ['note-pencil', 'red', 'icon/edit.png'],
   ['printer', 'blue', 'icon/print.png'],
   ['arrow-fat-line-up', 'green', 'icon/on_sale.png'],
   ['arrow-fat-line-down', 'red', 'icon/off_sale.png'],

@@ -99,6 +99,7 @@ create table answers (
   account_id integer not null references accounts on delete cascade,
   request_id text not null,
   path text not null,
+  body text not null,                        -- digest of what was sent
   reply text not null,
   create_time integer not null,
   primary key (account_id, request_id)

@@ -48,7 +48,11 @@ export function useGrants() {
     currentPermission.value = [...list]
   }
 
+  /** Answers to an older question are dropped: they would undo what was ticked since. */
+  let question = 0
+
   async function load() {
+    state.value = 'loading'
     const [departments, entries] = await Promise.all([reqDepartmentList(), reqAccessAll()])
     if (departments.code === 0) positions.value = departments.data
     if (entries.code === 0) catalogue.value = entries.data
@@ -57,12 +61,13 @@ export function useGrants() {
 
   async function getAccess() {
     const id = position.value?.id
+    const asked = ++question
     // Nothing of the former position stays on the screen, where it could be saved for this one.
     start([])
-    if (!id) return
+    if (!id) return void (state.value = 'ready')
     state.value = 'loading'
     const reply = await reqAccess({ department_id: id })
-    if (id !== position.value?.id) return
+    if (asked !== question) return
     state.value = reply.code === 0 ? 'ready' : 'failed'
     if (reply.code === 0) start(reply.data?.access ?? [])
   }
@@ -79,10 +84,13 @@ export function useGrants() {
     void getAccess()
   }
 
+  /** The positions and the catalogue are here: without them there is nothing to choose. */
+  const loaded = () => positions.value.length > 0 && catalogue.value.length > 0
+
   function switchView() {
     if (busyEditing()) return
     view.value = view.value === 'grid' ? 'list' : 'grid'
-    void getAccess()
+    if (loaded()) void getAccess()
   }
 
   function changePermission({ router }: AccessEntry) {
@@ -100,6 +108,6 @@ export function useGrants() {
     ...{ load, selectDepartment, switchView, changePermission, savePermission },
     cancel: () => start(oldPermission.value),
     /** After a failure: the page's own lists first, then the rights. */
-    retry: () => (catalogue.value.length ? getAccess() : load()),
+    retry: () => (loaded() ? getAccess() : load()),
   }
 }

@@ -7,10 +7,10 @@ import {
   reqCheckoutOrder,
   reqChooseCoupons,
   reqDiscounts,
-  reqPay,
   reqPayable,
 } from '../../../../api/payments.ts'
-import { confirm, showToast } from '../../../../bridge/dialogs.ts'
+import { showToast } from '../../../../bridge/dialogs.ts'
+import { payOnce } from '../../../../mixins/paying.ts'
 import { back, pageKey, switchTab, top } from '../../../../router/stack.ts'
 import { toast } from '../../../../utils/toast.ts'
 import { chooseDiscounts, type PaymentKind } from './discounts.ts'
@@ -87,25 +87,18 @@ export function useCheckout(order_sn: string) {
       await refreshAmounts()
     })
 
-  /**
-   * Pays what is due. Nobody pays twice because an answer was lost: the amounts tell whether the money came in,
-   * and the same payment asked for again gets its first answer.
-   */
+  /** Pays what is due. The amounts tell whether that much came in. */
   async function pay(kind: { type: 2; code: string } | { type: 4 }) {
-    const payment = { order_sn, sum: payable.value!, ...kind }
+    const sum = payable.value!
     const before = paid.value
-    do {
-      trouble.value = ''
-      const answer = await step(() =>
-        reqPay(payment).catch(async (lost) => {
-          await refreshAll().catch(() => {})
-          if (!lost) trouble.value = '支付失败'
-          else if (paid.value > before) return '收款成功'
-          else trouble.value = '未收到付款结果'
-        }),
-      )
-      if (answer || trouble.value === '支付失败') return answer
-    } while (await confirm('未收到付款结果。重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
+    const isPaid = async () => {
+      await refreshAll().catch(() => {})
+      return Math.round((paid.value - before - sum) * 100) >= 0
+    }
+    trouble.value = ''
+    const reply = await payOnce({ order_sn, sum, ...kind }, isPaid).catch(() => void (trouble.value = '支付失败'))
+    if (!reply) trouble.value ||= '未收到付款结果'
+    return reply
   }
 
   async function received() {

@@ -29,8 +29,12 @@ export function handedOver(order: string): Line[] {
 export const keepLines = (order: string, lines: Line[]) => write(keptUnder(order), lines)
 export const forgetLines = (order: string) => remove(keptUnder(order))
 
-/** Yuan, rounded to whole fen line by line, as the bill will be. */
-export const amountOf = (price: number, quantity: number) => Math.round(Math.round(price * 100) * quantity) / 100
+/**
+ * Yuan, rounded to whole fen line by line, as the bill will be. Weights count in hundredths:
+ * as fractions, some products fall just short of the half fen that they are.
+ */
+export const amountOf = (price: number, quantity: number) =>
+  Math.round((Math.round(price * 100) * Math.round(quantity * 100)) / 100) / 100
 
 export const totalOf = (lines: Line[], price: 'price' | 'vip_price') =>
   lines.reduce((fen, line) => fen + Math.round(amountOf(line[price], line.list_num) * 100), 0) / 100

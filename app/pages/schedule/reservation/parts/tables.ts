@@ -15,10 +15,13 @@ export function useTables() {
   let latest = 0
   let shown = ''
 
-  async function loadAreas() {
+  async function askForAreas() {
     const reply = await reqAreaListEmployee()
     if (reply.code === 0) areas.value = reply.data
+    asked = undefined
   }
+  let asked: Promise<void> | undefined
+  const loadAreas = () => (asked ??= askForAreas())
 
   /** `question` tells apart what is asked for: tables of another hour would mislead, those of a minute ago help. */
   async function loadTables(ask: () => Promise<ApiReply<Table[]>>, question = '') {
