@@ -29,8 +29,8 @@ addEventListener(
     event.stopImmediatePropagation()
     stepping = undefined
     cover.closed()
-    followHistory()
     stepped()
+    followHistory()
   },
   { capture: true },
 )

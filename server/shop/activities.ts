@@ -20,12 +20,12 @@ export interface ActivityRow {
   end_time: number
 }
 
-/** Activities of the store whose name holds this text, the latest first. */
+/** Activities of the store whose name holds this text: those that run, then those taken off, the latest first. */
 const activities = ({ sql, staff }: StaffedShop, name = '', limit = -1, offset = 0) =>
   sql.all<ActivityRow>`
     select id, name, type, range, pay_sum, gift_sum, offset_sum, double_recharge, status, start_time, end_time
     from activities where store_id = ${staff.store_id} and instr(name, ${name.trim()})
-    order by id desc limit ${limit} offset ${offset}`
+    order by status, id desc limit ${limit} offset ${offset}`
 
 /** Sums that count bills or percent are kept in hundredths as well. */
 const toActivity = ({ sql }: StaffedShop, { range: _, ...activity }: ActivityRow): Activity => ({
