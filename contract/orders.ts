@@ -19,6 +19,9 @@ interface OrderLine {
   remark: string
   /** 1 placed as soon as it is paid */
   draft: number
+  dish_id: number
+  /** The phone's cart that it came from */
+  cart: string
 }
 
 export interface OrderDish extends OrderLine {
@@ -65,6 +68,8 @@ export interface Order extends Bill {
 
 const cart = {
   order_sn: text,
+  /** Names the cart of one phone: sent again, what came of it the first time isn't ordered twice. */
+  cart: text.default(''),
   room_id: id.default(0),
   dishes: list(
     z.object({
@@ -85,11 +90,8 @@ export const orders = {
   'order/find/': body({ room_id: id }).gives<OrderNumber & { dishes: { id: number; dishes_name: string }[] }>(),
   'order/view/': body({ order_sn: text, room_id: id.optional() }).gives<Order>(),
   'order/order/': body(cart).gives<string>(),
-  /**
-   * In a store that is paid first, the lines go up before the payment and are placed once that is made.
-   * Sent again, `instead` names the lines that came of it the first time.
-   */
-  'order/draft/': body({ ...cart, instead: list(id).default([]) }).gives<{ lines: number[] }>(),
+  /** In a store that is paid first, the lines go up before the payment and are placed once that is made. */
+  'order/draft/': body(cart).gives<''>(),
 
   /** 2 making, 3 served, 7 urged */
   'order/status/': body({ id, status: oneOf(2, 3, 7) }).gives<string>(),

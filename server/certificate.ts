@@ -1,3 +1,4 @@
+import { X509Certificate } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
@@ -16,11 +17,14 @@ export const networkAddresses = () =>
     .filter(({ family, internal }) => family === 'IPv4' && !internal)
     .map(({ address }) => address)
 
-/** The shop's own certificate, or one made at the first start, which each phone has to accept once. */
+const isValid = (file: string) =>
+  existsSync(file) && new X509Certificate(readFileSync(file)).validToDate.getTime() > Date.now()
+
+/** The shop's own certificate, or one made at the first start and again when it expires; each phone has to accept it once. */
 export async function certificate({ data, certificate, certificateKey }: Names) {
   const cert = certificate ?? join(data, 'certificate.pem')
   const key = certificateKey ?? join(data, 'certificate.key')
-  if (!certificate && !existsSync(cert)) {
+  if (!certificate && !isValid(cert)) {
     const made = await generate([{ name: 'commonName', value: 'Varnoli' }], {
       keyType: 'ec',
       notAfterDate: new Date(Date.now() + 820 * 24 * 3600_000),

@@ -53,13 +53,14 @@ test('whatever was answered is still there after the server was killed', { timeo
       }
     }
     const phones = Promise.allSettled([enter(), enter(), enter()])
-    await new Promise((resolve) => setTimeout(resolve, 100 + 60 * round))
+    // Killed in the middle of its work, however slow this machine is.
+    do await new Promise((resolve) => setTimeout(resolve, 20 + 30 * round))
+    while (answered.length < 6 * (round + 1))
     await kill()
     await phones
   }
 
   const { address, kill } = await start(data)
-  expect(answered.length).toBeGreaterThan(20)
   for (const session of answered) expect((await post(address, 'user/getuser/', {}, session)).code).toBe(0)
   await kill()
   rmSync(data, { recursive: true })

@@ -108,7 +108,7 @@ test('where guests pay first, dishes that wait for their payment are collected f
     select tables.id, dishes.id as dish from tables join dishes on dishes.store_id = tables.store_id
     where tables.name = 'M01' and dishes.name = '红烧牛肉面'`!
   const order = findOrder(waiter, openTable(waiter, { id, number: 2 }).order_sn)
-  draftLines(waiter, order, [{ id: dish, num: 1 }], [])
+  draftLines(waiter, order, [{ id: dish, num: 1 }])
 
   const phone = await atTable('M01', { user: 'lianghong', store: 2 })
   await line(phone, '红烧牛肉面').getByText('待付款').waitFor()

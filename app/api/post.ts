@@ -37,16 +37,13 @@ interface Sending {
   headers: HeadersInit
   /** ms */
   timeout: number
-  /** What the call does once and no more, whatever was changed in its body since. Without it, the body tells. */
-  act?: string
 }
 
 /** Sends a signed call and gives whatever came back; throws when nothing did. */
-export async function send(path: string, data: object, { headers, timeout, act }: Sending): Promise<unknown> {
+export async function send(path: string, data: object, { headers, timeout }: Sending): Promise<unknown> {
   const body = JSON.stringify(data)
-  const call = act ? `${path} ${act}` : path
-  const before = lost.get(call)
-  const id = before && (act || before.body === body) ? before.id : newId()
+  const before = lost.get(path)
+  const id = before?.body === body ? before.id : newId()
   const signal = AbortSignal.timeout(timeout)
   const attempt = () =>
     fetch(baseUrl + path, {
@@ -56,10 +53,10 @@ export async function send(path: string, data: object, { headers, timeout, act }
       signal,
     }).then((response) => response.text())
 
-  lost.set(call, { body, id })
+  lost.set(path, { body, id })
   // A connection that breaks is tried once more; the number keeps the server from doing anything twice.
   const reply = parse(await attempt().catch((error) => (signal.aborted ? Promise.reject(error) : attempt())))
-  if (typeof reply === 'object' && lost.get(call)?.id === id) lost.delete(call)
+  if (typeof reply === 'object' && lost.get(path)?.id === id) lost.delete(path)
   return reply
 }
 
@@ -72,14 +69,13 @@ const parse = (text: string): unknown => {
 }
 
 /** Every call of the app goes through here. It never rejects: a failure is a reply too. */
-export async function post<Data>(path: string, data: object = {}, act?: string): Promise<ApiReply<Data>> {
+export async function post<Data>(path: string, data: object = {}): Promise<ApiReply<Data>> {
   if (isOffline()) return failure
   const token = read<string>('token')
   try {
     const reply = (await send(path, data, {
       headers: { Authorization: jwt(path) },
       timeout: 10_000,
-      act,
     })) as ApiReply<Data>
     if (reply?.code === -1) emit('session-ended', { token, message: '登录信息失效', after: 1000 })
     return reply
@@ -93,6 +89,6 @@ type Arguments<Body> = string extends keyof Body ? [] : Partial<Body> extends Bo
 
 /** `reqOpenTable = request('table/open/')`: one function per call, typed by the contract. */
 export const request =
-  <P extends Path>(path: P, act?: (body: BodyOf<Calls[P]>) => string) =>
+  <P extends Path>(path: P) =>
   (...[body]: Arguments<BodyOf<Calls[P]>>) =>
-    post<ReplyOf<Calls[P]>>(path, body as object, body && act?.(body))
+    post<ReplyOf<Calls[P]>>(path, body as object)

@@ -5,7 +5,9 @@ import { read, remove, write } from '../bridge/storage.ts'
 export type OrderCart = Record<string, { list_num: number }>
 
 const storageKey = (order: string) => `__order_cartmap_${order}`
-const draftsKey = (order: string) => `__order_drafts_${order}`
+const sentKey = (order: string) => `__order_sent_${order}`
+/** Remarks that a waiter made before going back for more dishes */
+export const remarksKey = (order: string) => `old_unpay_list_${order}`
 
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
 export function cartState() {
@@ -19,10 +21,15 @@ export function cartState() {
     },
     cleanOrderCart(key: string) {
       delete cartmap[key]
-      remove(storageKey(key), draftsKey(key))
+      remove(storageKey(key), sentKey(key), remarksKey(key))
     },
-    /** Where guests pay first: the order's lines that came of this cart and wait for their payment. */
-    getOrderDrafts: (order: string) => read<number[]>(draftsKey(order)) ?? [],
-    setOrderDrafts: (order: string, lines: number[]) => write(draftsKey(order), lines),
+    /** The name under which the cart of this order was sent to the server, which may have its dishes already. */
+    sentCart: (order: string) => read<string>(sentKey(order)),
+    /** Names a cart that is about to be sent. It keeps its name until its dishes are placed. */
+    nameCart(order: string) {
+      const name = read<string>(sentKey(order)) ?? Math.random().toString(36).slice(2)
+      write(sentKey(order), name)
+      return name
+    },
   }
 }

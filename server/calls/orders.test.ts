@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pay, personOf } from '../db/seed/persona.ts'
 import { placeDrafts, settleOrder } from '../shop/orders.ts'
 import { testShop } from '../testing.ts'
 
@@ -52,6 +53,18 @@ test('what two phones order adds up, at the prices of the menu, and leaves the s
   expect(await one.ask('order/order/', again, 'lost')).toEqual(first)
   expect(await lines()).toMatchObject({ 回锅肉: [0, 42] })
   expect(left('回锅肉')).toBe(pork - 1)
+
+  // Or the phone was off in between, and its cart comes again with more in it.
+  const send = (wanted: Wanted) => one.call('order/order/', { order_sn, cart: 'one', dishes: cart(wanted) })
+  await send({ 蒜蓉粉丝蒸扇贝: 4 })
+  await send({ 蒜蓉粉丝蒸扇贝: 5, 口水鸡: 1 })
+  await send({ 蒜蓉粉丝蒸扇贝: 5, 口水鸡: 1 })
+  const placed = (await view()).dishes.slice(-3)
+  expect(placed.map((line) => [line.dishes_name, line.dishes_number])).toEqual([
+    ['蒜蓉粉丝蒸扇贝', 4],
+    ['蒜蓉粉丝蒸扇贝', 1],
+    ['口水鸡', 1],
+  ])
 })
 
 test('an order is taken whole or not at all, and names what is short', async () => {
@@ -134,27 +147,29 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   const { shop, one, order_sn, order_id, id, cart, place, lines, left } = await newOrder(2, 'M01', ['lianghong'])
   expect(await place({ 麻辣小面: 1 })).toEqual({ code: 1, data: '本店先付款后下单，请先收款' })
   const before = left('麻辣小面')
-  const draft = (num: number, instead: number[] = []) =>
-    one.call('order/draft/', { order_sn, dishes: cart({ 麻辣小面: num }), instead })
+  const draft = (num: number, name: string) =>
+    one.ask('order/draft/', { order_sn, dishes: cart({ 麻辣小面: num }), cart: name })
   const status = async () => (await one.call('table/', {})).find((table) => table.id === id)!.status
 
   // The page sends its lines again: they are not ordered twice.
-  const sent = await draft(1)
-  await draft(2, sent.lines)
+  await draft(1, 'first')
+  await draft(2, 'first')
   expect(await lines()).toEqual({ 麻辣小面: [1, 32] })
   expect(left('麻辣小面')).toBe(before - 2)
 
   placeDrafts(shop, order_id)
   settleOrder(shop, order_id)
   expect([await lines(), await status()]).toEqual([{ 麻辣小面: [0, 32] }, 2])
-  expect(await one.ask('order/draft/', { order_sn, dishes: cart({ 麻辣小面: 1 }), instead: sent.lines })).toMatchObject(
-    {
-      code: 1,
-    },
-  )
-  // More dishes, and the table is in use until they are paid.
-  await draft(1)
+  expect(await draft(3, 'first')).toEqual({ code: 1, data: '这些菜品已经付款，请返回桌台查看' })
+  // More dishes, and the table is in use until they are paid, or the guests think better of it.
+  await draft(1, 'second')
   expect(await status()).toBe(1)
+  pay(personOf(shop, 'lianghong', 2), order_id)
+  expect(await status()).toBe(2)
+  await draft(1, 'third')
+  const [more] = (await one.call('order/view/', { order_sn })).dishes.filter((line) => line.draft)
+  await one.call('order/back/', { id: more!.id })
+  expect([await status(), left('麻辣小面')]).toEqual([2, before - 3])
 })
 
 test('printing adds to a list of jobs, one for each station', async () => {

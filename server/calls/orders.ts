@@ -16,15 +16,16 @@ export const orderCalls: Handlers<typeof orders> = {
   }),
   'order/view/': allow('orders', ({ order_sn }, shop) => orderView(shop, findOrder(shop, order_sn))),
 
-  'order/order/': allow('front hall', ({ order_sn, dishes }, shop) => {
+  'order/order/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
     const order = findOrder(shop, order_sn)
     if (order.payment_scheme) refuse('本店先付款后下单，请先收款')
-    placeLines(shop, order, dishes)
+    placeLines(shop, order, dishes, { cart })
     return '下单成功'
   }),
-  'order/draft/': allow('front hall', ({ order_sn, dishes, instead }, shop) => ({
-    lines: draftLines(shop, findOrder(shop, order_sn), dishes, instead),
-  })),
+  'order/draft/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
+    draftLines(shop, findOrder(shop, order_sn), dishes, cart)
+    return ''
+  }),
 
   'order/status/': allow('front hall', ({ id, status }, shop) => setLineStatus(shop, id, status)),
   'orderdishes/handle/': allow('front hall', ({ order_sn, type, status }, shop) =>

@@ -4,6 +4,7 @@ import { withdraw } from './drafts.ts'
 import { due } from './due.ts'
 import { orderById } from './orders.ts'
 import type { StaffedShop } from './shop.ts'
+import { settle } from './settlement.ts'
 import { giveBack } from './stock.ts'
 
 const refunded = 4
@@ -53,6 +54,7 @@ export function askToReturn(shop: StaffedShop, id: number, remark: string) {
   const line = findLine(shop, id)
   if (line.draft) {
     withdraw(shop, line)
+    settleAgain(shop, line.order_id)
   } else if (isPaid(shop, line)) {
     requestAuthorization(shop, { type: 0, order_id: line.order_id, line_id: id, sum: line.amount, remark })
     return '该菜品已付款，已提交退菜申请，请等待授权'
@@ -60,6 +62,13 @@ export function askToReturn(shop: StaffedShop, id: number, remark: string) {
     finish(shop, line, returned, remark)
   }
   return '退菜成功'
+}
+
+/** Guests who paid, chose more and thought better of it owe nothing: their table waits to be cleared again. */
+function settleAgain(shop: StaffedShop, order_id: number) {
+  const { received, due: left } = due(shop, order_id)
+  const ordered = shop.sql.get`select 1 from order_lines where order_id = ${order_id}`
+  if (ordered && received && !left) settle(shop, orderById(shop, order_id))
 }
 
 /** Takes back a dish that was paid, once a manager has agreed to give the money back. */

@@ -11,23 +11,24 @@ interface Draft {
 }
 
 /**
- * In a store that is paid first, lines wait as drafts for their payment. Sent again by the same page,
- * they take the place of what it sent before.
+ * In a store that is paid first, lines wait as drafts for their payment. Sent again, a cart takes the place of
+ * what it was before.
  */
-export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], instead: number[]) {
+export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], cart = '') {
   const { sql } = shop
-  const known = draftsOf(shop, order.id)
-  for (const id of new Set(instead))
-    withdraw(shop, known.find((draft) => draft.id === id) ?? refuse('这些菜品已经付款，请返回桌台查看'))
+  for (const draft of draftsOf(shop, order.id)) if (cart && draft.cart === cart) withdraw(shop, draft)
+  if (cart && sql.get`select 1 from order_lines where order_id = ${order.id} and cart = ${cart}`)
+    refuse('这些菜品已经付款，请返回桌台查看')
 
-  const lines = placeLines(shop, order, wanted, { draft: true })
+  const lines = placeLines(shop, order, wanted, { draft: true, cart })
   // The table is in use again until they are paid.
   sql.run`update orders set settle_time = null where id = ${order.id}`
   return lines
 }
 
 const draftsOf = ({ sql }: Shop, order_id: number) =>
-  sql.all<Draft>`select id, dish_id, quantity from order_lines where order_id = ${order_id} and draft = 1`
+  sql.all<Draft & { cart: string }>`
+    select id, dish_id, quantity, cart from order_lines where order_id = ${order_id} and draft = 1`
 
 /** A draft was never ordered: nothing of it remains. */
 export function withdraw(shop: Shop, { id, dish_id, quantity }: Draft) {

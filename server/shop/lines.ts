@@ -26,25 +26,40 @@ interface MenuDish {
 }
 
 /** Puts dishes on an order and takes them from the stock: all of them, or none. */
-export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false } = {}) {
+export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false, cart = '' } = {}) {
   const { sql, staff, now } = shop
   if (!wanted.length) refuse('请先选择菜品')
   ensureOpen(shop, order, draft)
 
   const short: string[] = []
-  const lines = wanted.map(({ id, num, is_wait, remark = [], price }) => {
-    const dish = orderable(shop, id, num)
+  const placed = placedFrom(shop, order, cart)
+  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price }) => {
+    const dish = orderable(shop, id, chosen)
+    const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
+    if (num <= 0) return []
     if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
     // What was reserved ahead is ordered when the guests sit down.
     const status = is_wait ? 6 : order.type === orderType.reservation ? 1 : 0
     return sql.run`
       insert into order_lines
-        (order_id, dish_id, name, quantity, price, vip_price, status, draft, remark, employee_id, create_time)
-      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? dish.vip_price},
-        ${status}, ${Number(draft)}, ${remark.join('')}, ${staff.id}, ${now()})`.lastInsertRowid
+        (order_id, dish_id, name, quantity, price, vip_price, status, draft, cart, remark, employee_id, create_time)
+      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish)},
+        ${status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`.lastInsertRowid
   })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
   return lines
+}
+
+/** A dish that has no price for members costs them what it costs everybody. */
+const memberPrice = ({ vip_price, selling_price }: MenuDish) => Math.min(vip_price || selling_price, selling_price)
+
+/** What an order has of a cart already: the phone that sends it again never heard so. */
+function placedFrom({ sql }: Shop, order: OrderRow, cart: string) {
+  if (!cart) return new Map<number, number>()
+  const lines = sql.all<{ dish_id: number; quantity: number }>`
+    select dish_id, sum(quantity) as quantity from order_lines
+    where order_id = ${order.id} and cart = ${cart} group by dish_id`
+  return new Map(lines.map(({ dish_id, quantity }) => [dish_id, quantity]))
 }
 
 function ensureOpen({ sql }: Shop, order: OrderRow, draft: boolean) {

@@ -15,6 +15,8 @@ interface LineRow {
   vip_price: number
   status: LineStatus
   draft: number
+  dish_id: number
+  cart: string
   remark: string
   amount: number
   vip_amount: number
@@ -24,19 +26,22 @@ interface LineRow {
 export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
   sql.all<LineRow>`
     select order_lines.id, order_lines.name, photo, is_product, quantity, price, order_lines.vip_price,
-      iif(order_lines.draft = 1, 1, status) as status, order_lines.draft, remark, amount, vip_amount
+      iif(order_lines.draft = 1, 1, status) as status, order_lines.draft, order_lines.dish_id, cart, remark,
+      amount, vip_amount
     from order_lines
     join line_amounts on line_amounts.id = order_lines.id
     join dishes on dishes.id = order_lines.dish_id
     where order_lines.order_id = ${order_id} order by order_lines.id`
 
-const common = ({ id, vip_price, amount, vip_amount, remark, draft }: LineRow) => ({
+const common = ({ id, vip_price, amount, vip_amount, remark, draft, dish_id, cart }: LineRow) => ({
   id,
   vip_price: toYuan(vip_price),
   dishes_all_unit_price: toYuan(amount),
   all_vip_price: toYuan(vip_amount),
   remark,
   draft,
+  dish_id,
+  cart,
 })
 
 const dish = (line: LineRow): OrderDish => ({

@@ -33,9 +33,9 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = 2) 
   const { sql } = shop
   if (order.settle_time) return
   if (order.close_time) refuse('该订单已关闭')
+  let bill = due(shop, order.id)
   // Coupons may leave the balance nothing to pay: then member prices hold without a payment.
-  const paid = due(shop, order.id).received > 0
-  const bill = due(shop, order.id, paid ? 2 : payType)
+  if (payType === 4 && !bill.received) bill = due(shop, order.id, payType)
   if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })

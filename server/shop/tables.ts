@@ -146,7 +146,8 @@ export function changeTable(shop: StaffedShop, from: number, to: number) {
   const { sql } = shop
   if (!to) refuse('请选择桌台')
   const order = orderAt(shop, from)
-  if (order.settle_time) refuse('该桌台已结账，请先清台')
+  // Who pays first still has the meal ahead.
+  if (order.settle_time && !order.payment_scheme) refuse('该桌台已结账，请先清台')
   if (findTable(shop, from).locked) refuse('该桌台已锁台')
   findEmpty(shop, to)
   sql.run`update tables set order_id = null where id = ${from}`

@@ -145,7 +145,7 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
   const order = openTable(waiter, { id: table, number: guests })
   wait(5)
   const payFirst = order.payment_scheme === 1
-  const lines = payFirst ? draftLines(waiter, order, wanted, []) : placeLines(waiter, order, wanted)
+  const lines = payFirst ? draftLines(waiter, order, wanted) : placeLines(waiter, order, wanted)
   if (payFirst) pay(waiter, order.id)
   wait(8 + random() * 20)
   for (const line of lines) {

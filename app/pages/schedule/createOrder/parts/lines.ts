@@ -1,6 +1,7 @@
 import type { BodyOf, Calls } from '../../../../../contract/index.ts'
 import type { Dish } from '../../../../../contract/kitchen.ts'
-import { read, remove, write } from '../../../../bridge/storage.ts'
+import { read, write } from '../../../../bridge/storage.ts'
+import { remarksKey } from '../../../../store/carts.ts'
 
 /** A dish of the cart, with what the kitchen is to know about it. */
 export interface Line extends Dish {
@@ -16,18 +17,21 @@ interface Handover {
   dishesList: (Dish & { list_num: number })[]
 }
 
-const keptUnder = (order: string) => `old_unpay_list_${order}`
-
 /** The lines of this order's cart; remarks made before the waiter went back for more dishes are still there. */
 export function handedOver(order: string): Line[] {
   const { order_sn, dishesList } = read<Handover>('currentOrder') ?? { dishesList: [] }
-  const remarks = new Map(read<Line[]>(keptUnder(order))?.map(({ id, remark }) => [id, remark]))
+  const remarks = new Map(read<Line[]>(remarksKey(order))?.map(({ id, remark }) => [id, remark]))
   if (order_sn !== order) return []
-  return dishesList.map((dish) => ({ ...dish, remark: remarks.get(dish.id) ?? '', waits: false }))
+  return dishesList.map((dish) => ({
+    ...dish,
+    // Members pay what everybody pays where a dish has no price for them.
+    vip_price: Math.min(dish.vip_price || dish.price, dish.price),
+    remark: remarks.get(dish.id) ?? '',
+    waits: false,
+  }))
 }
 
-export const keepLines = (order: string, lines: Line[]) => write(keptUnder(order), lines)
-export const forgetLines = (order: string) => remove(keptUnder(order))
+export const keepLines = (order: string, lines: Line[]) => write(remarksKey(order), lines)
 
 /**
  * Yuan, rounded to whole fen line by line, as the bill will be. Weights count in hundredths:

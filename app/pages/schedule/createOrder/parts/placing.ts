@@ -8,7 +8,7 @@ import { pageKey, push, switchTab, top } from '../../../../router/stack.ts'
 import { useStore } from '../../../../store/index.ts'
 import { useDebounceAsync } from '../../../../utils/hooks.ts'
 import { toastReply } from '../../../../utils/toast.ts'
-import { forgetLines, toBody, type Line } from './lines.ts'
+import { toBody, type Line } from './lines.ts'
 
 /** Sends the lines to the kitchen; where guests pay first, `collect` takes their money before. */
 export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, deposit: number, collect: () => void) {
@@ -17,23 +17,19 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
   const placing = ref(false)
 
   async function place({ order_sn, payment_scheme }: Order) {
-    const cart = { dishes: toBody(lines.value), room_id: read<number>('tableId') ?? 0 }
-    if (payment_scheme) return draft(order_sn, cart)
-
-    const reply = await reqOrder({ order_sn, ...cart })
+    const cart = {
+      order_sn,
+      cart: store.nameCart(order_sn),
+      dishes: toBody(lines.value),
+      room_id: read<number>('tableId') ?? 0,
+    }
+    const reply = await (payment_scheme ? reqOrderDraft : reqOrder)(cart)
     if (reply.code !== 0) return toastReply(reply)
+    // The order waits for its payment with these dishes on it; sent again, the cart takes their place.
+    if (payment_scheme) return void (top.value === page && collect())
     void showToast(reply.data, { icon: 'success' })
     store.cleanOrderCart(order_sn)
-    forgetLines(order_sn)
     if (top.value === page) await leave(order_sn)
-  }
-
-  /** The order waits for its payment with these lines on it; sent again, they replace what was sent before. */
-  async function draft(order_sn: string, cart: Omit<Parameters<typeof reqOrder>[0], 'order_sn'>) {
-    const reply = await reqOrderDraft({ order_sn, ...cart, instead: store.getOrderDrafts(order_sn) })
-    if (reply.code !== 0) return toastReply(reply)
-    store.setOrderDrafts(order_sn, reply.data.lines)
-    if (top.value === page) collect()
   }
 
   /** What is placed can't be placed again: menu and cart close, also under the collection of a deposit. */

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import type { Dish } from '../../../../../contract/kitchen.ts'
 import { reqOrderDetail } from '../../../../api/orders.ts'
+import { showToast } from '../../../../bridge/dialogs.ts'
 import { useStore } from '../../../../store/index.ts'
 import { setQuantity, type Cart } from '../../../../utils/cart.ts'
 
@@ -24,17 +25,25 @@ export function useOrderCart(order: string) {
     keep(held)
   }
 
-  /** Where guests pay first, the lines go to the kitchen with the payment, and the cart has had its day. */
-  async function dropWhenPaid() {
-    const drafts = store.getOrderDrafts(order)
-    if (!drafts.length) return
+  /** What the kitchen has leaves the cart: its payment came later, or the reply to the order was lost. */
+  async function dropPlaced() {
+    const sent = store.sentCart(order)
+    if (!sent) return
     const reply = await reqOrderDetail({ order_sn: order })
-    if (reply.code !== 0) return
-    const lines = [...reply.data.dishes, ...reply.data.product].filter(({ id }) => drafts.includes(id))
-    if (lines.some(({ draft }) => !draft)) return store.cleanOrderCart(order)
-    const left = lines.map(({ id }) => id)
-    store.setOrderDrafts(order, left)
+    if (reply.code !== 0 || store.sentCart(order) !== sent) return
+    const lines = [...reply.data.dishes, ...reply.data.product].filter((line) => line.cart === sent && !line.draft)
+    if (!lines.length) return
+
+    const left = { ...(store.getCartmaps(order) as Cart<Dish>) }
+    for (const line of lines) {
+      const dish = left[line.dish_id]
+      const placed = 'num' in line ? line.num : line.dishes_number
+      if (dish) setQuantity(left, dish, Math.round((dish.list_num - placed) * 100) / 100)
+    }
+    store.cleanOrderCart(order)
+    if (Object.keys(left).length) keep(left)
+    void showToast('上次提交的菜品已下单')
   }
 
-  return { cart, change, restore, dropWhenPaid }
+  return { cart, change, restore, dropPlaced }
 }
