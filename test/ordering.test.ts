@@ -119,6 +119,35 @@ test.concurrent('an order whose reply is lost can be sent again, and is placed o
   expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
 })
 
+test.concurrent('a phone that went dead while it ordered finds what is still to be ordered', async () => {
+  const table = seat('A10')
+  const phone = await table.phone()
+  await add(phone, '水煮鱼')
+  await tap(phone, '提交菜单')
+  await phone.route('**/order/order/', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await tap(phone, '下单')
+  await phone.getByText('请求错误，请稍后重试').waitFor()
+  await phone.unroute('**/order/order/')
+
+  // Nobody can tell it yet that the fish is on its way.
+  await phone.route('**/order/view/', (route) => route.abort())
+  await tap(phone, '+ 继续加菜')
+  await add(phone, '毛血旺')
+  await phone.unroute('**/order/view/')
+  await phone.reload()
+  await phone.getByText('上次提交的菜品已下单').waitFor()
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await toMap(phone)
+  expect(table.lines()).toEqual([
+    ['水煮鱼', 1, 0, ''],
+    ['毛血旺', 1, 0, ''],
+  ])
+})
+
 test.concurrent('a deposit is collected for dishes that are placed already, with no way back to order them again', async () => {
   const table = seat('A08')
   const phone = await table.phone()

@@ -66,9 +66,9 @@ export function askToReturn(shop: StaffedShop, id: number, remark: string) {
 
 /** Guests who paid, chose more and thought better of it owe nothing: their table waits to be cleared again. */
 function settleAgain(shop: StaffedShop, order_id: number) {
-  const { received, due: left } = due(shop, order_id)
-  const ordered = shop.sql.get`select 1 from order_lines where order_id = ${order_id}`
-  if (ordered && received && !left) settle(shop, orderById(shop, order_id))
+  const left = shop.sql.get<{ drafts: number }>`
+    select sum(draft) as drafts from order_lines where order_id = ${order_id} group by order_id`
+  if (left?.drafts === 0 && due(shop, order_id).due === 0) settle(shop, orderById(shop, order_id))
 }
 
 /** Takes back a dish that was paid, once a manager has agreed to give the money back. */
