@@ -29,8 +29,11 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['test/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          // After the others, and a few browsers at a time: each of them keeps several cores busy.
+          sequence: { groupOrder: 1 },
+          maxWorkers: 3,
           env: { TZ: 'Asia/Shanghai' },
         },
       },
