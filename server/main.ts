@@ -9,6 +9,7 @@ import { isEmpty, seed } from './db/seed/index.ts'
 import { people } from './db/seed/people.ts'
 import { settings } from './settings.ts'
 import { catchUp } from './shop/collecting.ts'
+import { releaseMissed } from './shop/drafts.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { openShop } from './shop/shop.ts'
 
@@ -38,6 +39,7 @@ const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
 })
 
 setInterval(() => void catchUp(shop).catch(console.error), 5000).unref()
+setInterval(() => shop.transaction(() => releaseMissed(shop)), 60_000).unref()
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.once(signal, () => {

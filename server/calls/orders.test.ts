@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { pay, personOf } from '../db/seed/persona.ts'
-import { placeDrafts, settleOrder } from '../shop/orders.ts'
+import { findOrder, placeDrafts, settleOrder } from '../shop/orders.ts'
+import { addPayment } from '../shop/settlement.ts'
 import { testShop } from '../testing.ts'
 
 type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number }>
@@ -180,5 +181,12 @@ test('printing adds to a list of jobs, one for each station', async () => {
   expect(await one.call('printer/area/', { order_sn, task: 11 })).toBe('2张区域单已加入打印队列')
   const jobs = shop.sql.all<{ title: string; content: string }>`select title, content from print_jobs order by id`
   expect(jobs.map(({ title }) => title)).toEqual(['消费单', '热菜', '凉菜'])
-  expect(jobs[0]!.content).toContain('合计 114.00')
+  expect(jobs[0]!.content).toMatch(/合计 114.00$/)
+
+  // What was paid already is not asked for again.
+  const waiter = personOf(shop, 'fuwuyuan', 1)
+  addPayment(waiter, findOrder(waiter, order_sn), { type: 2, amount: 1400 })
+  await one.call('printer/print/', { order_sn, task: 11 })
+  const { content } = shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
+  expect(content).toMatch(/合计 114.00\n已收 14.00\n应收 100.00$/)
 })

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { releaseMissed } from '../shop/drafts.ts'
 import { settleOrder } from '../shop/orders.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { testShop } from '../testing.ts'
@@ -74,7 +75,7 @@ test('guests move to an empty table only, and their order goes with them', async
 })
 
 test('a reservation keeps its table for a meal, and lets go of it when nobody comes', async () => {
-  const { one, two, table, at, wait, today } = diningRoom()
+  const { shop, one, two, table, at, order, wait, today } = diningRoom()
   const reserve = (time: string, more = {}) =>
     two.ask('appointment/scattered/', {
       room_id: table('A05'),
@@ -114,7 +115,15 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
 
   wait(60 + 59)
   const { order_sn } = (await at('A05')).booked!
+  const left = () => shop.sql.get<{ stocks: number }>`select stocks from dishes where name = '宫保鸡丁'`!.stocks
+  const before = left()
+  await order(order_sn)
+  releaseMissed(shop)
+  expect(left()).toBe(before - 1)
   wait(1)
+  releaseMissed(shop)
+  releaseMissed(shop)
+  expect(left()).toBe(before)
   expect(await at('A05')).toMatchObject({ booked: { time: '20:00' } })
   // Late as they are, the guests still find their table if nobody else sits there.
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })

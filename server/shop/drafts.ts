@@ -1,6 +1,7 @@
 import { refuse } from '../call.ts'
 import { placeLines, type Wanted } from './lines.ts'
 import type { OrderRow } from './orders.ts'
+import { patience } from './reservations.ts'
 import type { Shop, StaffedShop } from './shop.ts'
 import { giveBack } from './stock.ts'
 
@@ -34,6 +35,27 @@ const draftsOf = ({ sql }: Shop, order_id: number) =>
 export function withdraw(shop: Shop, { id, dish_id, quantity }: Draft) {
   giveBack(shop, dish_id, quantity)
   shop.sql.run`delete from order_lines where id = ${id}`
+}
+
+/** Guests who reserved and never came leave the dishes that they had ordered ahead to others. */
+export function releaseMissed(shop: Shop) {
+  const { sql } = shop
+  const latest = shop.now() - patience
+  const missed = sql.all<Draft & { draft: number }>`
+    select order_lines.id, dish_id, quantity, draft
+    from reservations
+    cross join orders on orders.id = reservations.order_id
+      and start_time is null and settle_time is null and close_time is null
+    join order_lines on order_lines.order_id = orders.id and status in (1, 6)
+    where appoint_time between ${latest - 24 * 3600} and ${latest}`
+  for (const line of missed) {
+    if (line.draft) {
+      withdraw(shop, line)
+    } else {
+      giveBack(shop, line.dish_id, line.quantity)
+      sql.run`update order_lines set status = 5 where id = ${line.id}`
+    }
+  }
 }
 
 export const dropDrafts = (shop: Shop, order_id: number) =>

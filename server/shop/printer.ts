@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { refuse } from '../call.ts'
+import { due, type Due } from './due.ts'
 import type { OrderRow } from './orders.ts'
 import type { StaffedShop } from './shop.ts'
 
@@ -26,15 +27,15 @@ interface PrintedLine {
   stall: string
 }
 
-/** What is on the table, by the kitchen's stations. */
-const printedLines = ({ sql }: StaffedShop, order: OrderRow) => {
+/** What was ordered, by the kitchen's stations; of dishes that wait for their payment only the bill tells. */
+const printedLines = ({ sql }: StaffedShop, order: OrderRow, { drafts = false } = {}) => {
   const lines = sql.all<PrintedLine>`
     select order_lines.name, quantity, amount, remark, coalesce(stalls.name, '厨房') as stall
     from order_lines
     join line_amounts on line_amounts.id = order_lines.id
     join dishes on dishes.id = order_lines.dish_id
     left join stalls on stalls.id = stall_id
-    where order_lines.order_id = ${order.id} and order_lines.draft = 0 and status not in (4, 5, 8)
+    where order_lines.order_id = ${order.id} and order_lines.draft <= ${Number(drafts)} and status not in (4, 5, 8)
     order by stall_id, order_lines.id`
   return lines.length ? lines : refuse('没有可打印的菜品')
 }
@@ -48,11 +49,23 @@ const heading = ({ sql, now }: StaffedShop, { table_id, people, order_sn }: Orde
 
 const yuan = (fen: number) => (fen / 100).toFixed(2)
 
+/** What comes off the total, and what is left of it. Before the guests sit down only their deposit is due. */
+function toPay({ discounts, received, due, isMeal }: Due) {
+  const off = discounts.filter(({ inForce, sum }) => inForce && sum)
+  if (!isMeal || (!off.length && !received)) return []
+  return [
+    ...off.map(({ title, sum }) => `${title} -${yuan(sum)}`),
+    ...(received ? [`已收 ${yuan(received)}`] : []),
+    `应收 ${yuan(due)}`,
+  ]
+}
+
 export function printBill(shop: StaffedShop, order: OrderRow) {
-  const lines = printedLines(shop, order)
+  const lines = printedLines(shop, order, { drafts: true })
   const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${yuan(amount)}`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
-  const content = `${heading(shop, order)}${rows.join('\n')}\n合计 ${yuan(total)}`
+  const sums = [`合计 ${yuan(total)}`, ...toPay(due(shop, order.id))]
+  const content = `${heading(shop, order)}${rows.join('\n')}\n${sums.join('\n')}`
   print(shop, { order_id: order.id, title: '消费单', content })
   return '消费单已加入打印队列'
 }

@@ -8,7 +8,7 @@ import type { StaffedShop } from './shop.ts'
 
 /** How long a party keeps its table, and how long a reserved table waits for guests who are late. */
 const mealTime = settings.mealMinutes * 60
-const patience = settings.lateMinutes * 60
+export const patience = settings.lateMinutes * 60
 
 export interface Reservation extends Omit<Booked, 'date' | 'time'> {
   order_id: number

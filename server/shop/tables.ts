@@ -123,6 +123,9 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     if (!num) refuse('请输入开台数量')
     const tables = [id, ...neighbours(shop, id, area_id, num - 1)]
     seat(shop, order.id, tables, num > 1 ? orderType.banquet : orderType.table)
+    // Banquets are reserved by the table: the guests are counted by the seats.
+    sql.run`
+      update orders set people = (select sum(people) from tables where order_id = ${order.id}) where id = ${order.id}`
     const { standard_id, standard } = reservation
     const meal = { id: standard_id, num, is_wait, remark: [remark], price: standard }
     placeLines(shop, orderById(shop, order.id), [meal])

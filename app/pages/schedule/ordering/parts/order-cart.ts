@@ -42,7 +42,7 @@ export function useOrderCart(order: string) {
     }
     store.cleanOrderCart(order)
     if (Object.keys(left).length) keep(left)
-    void showToast('上次提交的菜品已下单')
+    if (!reply.data.payment_scheme) void showToast('上次提交的菜品已下单')
   }
 
   return { cart, change, restore, dropPlaced }
