@@ -102,7 +102,8 @@ export const tables = {
     is_wait: flag.default(false),
     remark: text.default(''),
   }).gives<OrderNumber>(),
-  'table/change/': body({ id, to: id.default(0) }).gives<''>(),
+  /** With `order_sn` only if that order still sits there: another phone may have moved it. */
+  'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
   'table/clear/': body({ id }).gives<''>(),
   'table/close': body({ id }).gives<''>(),
   /** Lifts the lock of a table, for who knows its password. */

@@ -38,8 +38,11 @@ const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
     console.log(`Varnoli 已启动：${local ? 'http' : 'https'}://${name}:${port}/app/`)
 })
 
-setInterval(() => void catchUp(shop).catch(console.error), 5000).unref()
-setInterval(() => shop.transaction(() => releaseMissed(shop)), 60_000).unref()
+/** Work that fails waits for its next turn. */
+const every = (seconds: number, work: () => unknown) =>
+  setInterval(() => void Promise.resolve().then(work).catch(console.error), seconds * 1000).unref()
+every(5, () => catchUp(shop))
+every(60, () => shop.transaction(() => releaseMissed(shop)))
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.once(signal, () => {

@@ -72,6 +72,10 @@ test('guests move to an empty table only, and their order goes with them', async
   expect(await order(order_sn)).toMatchObject({ code: 0 })
   expect(await at('A05')).toMatchObject({ status: 0 })
   expect(await at('A06')).toMatchObject({ status: 1, order_sn, amount: 42 })
+  // And must not move the guests who sit there now.
+  await one.call('table/open/', { id: table('A05'), number: 2 })
+  const moved = { id: table('A05'), to: table('A07'), order_sn }
+  expect(await two.ask('table/change/', moved)).toEqual({ code: 1, data: '该订单已不在此桌台，请刷新桌台' })
 })
 
 test('a reservation keeps its table for a meal, and lets go of it when nobody comes', async () => {

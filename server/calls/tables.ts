@@ -22,8 +22,8 @@ export const tableCalls: Handlers<typeof tables> = {
 
   'table/open/': allow('front hall', (body, shop) => ({ order_sn: openTable(shop, body).order_sn })),
   'table/start/': allow('front hall', (body, shop) => ({ order_sn: startReservation(shop, body).order_sn })),
-  'table/change/': allow('front hall', ({ id, to }, shop) => {
-    changeTable(shop, id, to)
+  'table/change/': allow('front hall', ({ id, to, order_sn }, shop) => {
+    changeTable(shop, id, to, order_sn)
     return done
   }),
   'table/clear/': allow('front hall', ({ id }, shop) => {

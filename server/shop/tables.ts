@@ -145,10 +145,11 @@ function neighbours(shop: StaffedShop, id: number, area_id: number, count: numbe
 }
 
 /** The guests move, and their order with all that hangs on it moves along. */
-export function changeTable(shop: StaffedShop, from: number, to: number) {
+export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
   const { sql } = shop
   if (!to) refuse('请选择桌台')
   const order = orderAt(shop, from)
+  if (order_sn && order.order_sn !== order_sn) refuse('该订单已不在此桌台，请刷新桌台')
   // Who pays first still has the meal ahead.
   if (order.settle_time && !order.payment_scheme) refuse('该桌台已结账，请先清台')
   if (findTable(shop, from).locked) refuse('该桌台已锁台')

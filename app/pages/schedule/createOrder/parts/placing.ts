@@ -24,7 +24,11 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
       room_id: read<number>('tableId') ?? 0,
     }
     const reply = await (payment_scheme ? reqOrderDraft : reqOrder)(cart)
-    if (reply.code !== 0) return toastReply(reply)
+    if (reply.code !== 0) {
+      // A dish may have run out: the menu says so when the waiter goes back.
+      void store.saveDishes()
+      return toastReply(reply)
+    }
     // The order waits for its payment with these dishes on it; sent again, the cart takes their place.
     if (payment_scheme) return void (top.value === page && collect())
     void showToast(reply.data, { icon: 'success' })
