@@ -33,7 +33,7 @@ export default defineConfig({
           hookTimeout: 120_000,
           // After the others, and a few browsers at a time: each of them keeps several cores busy.
           sequence: { groupOrder: 1 },
-          maxWorkers: 3,
+          maxWorkers: 4,
           env: { TZ: 'Asia/Shanghai' },
         },
       },

@@ -45,6 +45,8 @@ export interface PhoneOptions {
   store?: number
   width?: number
   height?: number
+  /** Pixels of the screen for each of the page: 2 draws sharp pictures, and takes four times as long. */
+  scale?: number
 }
 
 export const openBrowser = () =>
@@ -56,11 +58,11 @@ export const openBrowser = () =>
 export async function openPhone(
   browser: Browser,
   address: string,
-  { user, store = 1, width = 390, height = 844 }: PhoneOptions = {},
+  { user, store = 1, width = 390, height = 844, scale = 1 }: PhoneOptions = {},
 ) {
   const context = await browser.newContext({
     viewport: { width, height },
-    deviceScaleFactor: 2,
+    deviceScaleFactor: scale,
     hasTouch: true,
     isMobile: width < 800,
     locale: 'zh-CN',
@@ -75,10 +77,7 @@ export async function openPhone(
   page.on('pageerror', (error) => errors.push(String(error)))
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
   if (user) {
-    const stored = { quickEnter: { phone: user, password }, quickStore: store }
-    await context.addInitScript((values) => {
-      for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
-    }, stored)
+    await context.addInitScript(logInAtOnce, { quickEnter: { phone: user, password }, quickStore: store })
     await page.goto(address)
     await page.waitForURL('**/pages/index/index')
   }
@@ -100,6 +99,15 @@ export async function openPhone(
 }
 
 export type Phone = Awaited<ReturnType<typeof openPhone>>
+
+/** A phone that has been here before: the splash logs in by itself, and here its pauses are short. */
+function logInAtOnce(stored: Record<string, unknown>) {
+  for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
+  const { setTimeout } = window
+  const hurried = (work: () => void, pause = 0) =>
+    setTimeout(work, location.pathname.endsWith('/login/auto') ? pause / 20 : pause)
+  window.setTimeout = hurried as typeof setTimeout
+}
 
 /** The app follows the browser's history, so a new entry in it opens a page. */
 export function openRoute(url: string) {

@@ -22,7 +22,7 @@ if (!positionals.length) {
 }
 
 const { phone, close } = await startShop({ withHistory: true })
-const page = await phone({ user: values.as, store: Number(values.store), width: Number(values.width) })
+const page = await phone({ user: values.as, store: Number(values.store), width: Number(values.width), scale: 2 })
 mkdirSync(values.to, { recursive: true })
 for (const route of positionals) {
   await page.open(route)
