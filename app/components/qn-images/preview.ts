@@ -12,8 +12,7 @@ export async function previewImages(
   images: string[],
   { current = 0, indicator = true, loop = false }: PreviewOptions = {},
 ) {
-  const { showImagePreview } = await import('vant')
-  await import('vant/lib/index.css')
+  const { showImagePreview } = await import('../../bridge/vant.ts')
   const preview = showImagePreview({
     images,
     startPosition: current,
