@@ -31,6 +31,7 @@ export default defineConfig({
           include: ['test/**/*.test.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
+          expect: { poll: { timeout: 10_000 } },
           // After the others, and a few browsers at a time: each of them keeps several cores busy.
           sequence: { groupOrder: 1 },
           maxWorkers: 4,

@@ -1,9 +1,9 @@
-import { showToast } from './bridge/dialogs.ts'
 import { watchNetwork } from './bridge/network.ts'
 import { write } from './bridge/storage.ts'
 import { getSystemInfo } from './bridge/system.ts'
 import { watchSessionEnd } from './session.ts'
 import { useStore } from './store/index.ts'
+import { toast } from './utils/toast.ts'
 
 /** Before the first page: what the app knows of its phone, and what it listens to for as long as it runs. */
 export function launch() {
@@ -13,7 +13,7 @@ export function launch() {
   store.setSystemInfo(system)
   watchNetwork((status) => {
     store.setNetworkStatus(status)
-    if (!status.isConnected) void showToast('网络异常', { duration: 3000 })
+    if (!status.isConnected) toast('网络异常', { duration: 3000 })
   })
   watchSessionEnd()
 }

@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { launch } from './launch.ts'
-import { shell } from './mixins/index.ts'
+import { shell } from './mixins/global.ts'
 import { router } from './router/index.ts'
 import './theme.css'
 

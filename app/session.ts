@@ -1,25 +1,19 @@
 import type { AccessEntry } from '../contract/access.ts'
 import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
-import { showToast } from './bridge/dialogs.ts'
 import { listen } from './bridge/events.ts'
 import { forgetSecret, keepSecret, readSecret } from './bridge/secrets.ts'
 import { read, remove, write } from './bridge/storage.ts'
+import type { Stored } from './bridge/stored.ts'
 import { loginPage, workbench } from './pages.ts'
 import { redirect, restart, top } from './router/stack.ts'
 import { useStore } from './store/index.ts'
-
-/** What the last successful login was made with. The password is there only where it could be kept safely. */
-export interface Credentials {
-  phone: string
-  password?: string
-}
+import { toast } from './utils/toast.ts'
 
 const quickEnter = 'quickEnter'
 
-export async function readCredentials(): Promise<Credentials | undefined> {
-  return (await readSecret<Credentials>(quickEnter)) ?? read<Credentials>(quickEnter)
-}
+/** What the last successful login was made with. */
+export const readCredentials = async () => (await readSecret<Stored['quickEnter']>(quickEnter)) ?? read(quickEnter)
 
 async function keepCredentials(phone: string, password: string) {
   if (await keepSecret(quickEnter, { phone, password })) remove(quickEnter)
@@ -30,7 +24,7 @@ async function keepCredentials(phone: string, password: string) {
 export async function login(phone: string, password: string) {
   const reply = await reqLogin({ phone, password })
   if (reply.code !== 0) {
-    void showToast(reply.data)
+    toast(reply.data)
     remove('quickLogin')
     // Nothing stays beneath it: going back from there leaves the app.
     if (top.value?.route.path !== loginPage) await redirect(loginPage)
@@ -45,7 +39,7 @@ export async function enter(token: string, store_id: number) {
   const store = useStore()
   const reply = await reqEnter({ token, store_id, device: { ...store.systemInfo } })
   if (reply.code !== 0) {
-    void showToast(reply.data)
+    toast(reply.data)
     return false
   }
   // The session that this phone worked in before has no further use.
@@ -64,7 +58,7 @@ export async function enter(token: string, store_id: number) {
     await loadAccess()
     void redirect(asked)
   } else {
-    void showToast('登录成功', { icon: 'success' })
+    toast('登录成功', { icon: 'success' })
     // Pages that are still open show the store that was left.
     setTimeout(() => void restart(workbench), 1000)
   }
@@ -122,7 +116,7 @@ export function watchSessionEnd() {
     if (ending || token !== read('token') || !useStore().userInfo.token) return
     ending = true
     remove('token', 'keys')
-    void showToast(message, { icon: 'fail', duration: 3000 })
+    toast(message, { icon: 'fail', duration: 3000 })
     setTimeout(() => {
       ending = false
       if (!read('token')) void sessionOver()

@@ -5,7 +5,7 @@ import { coupons } from './coupons.ts'
 import { kitchen } from './kitchen.ts'
 import { members } from './members.ts'
 import { orders } from './orders.ts'
-import { pay } from './pay.ts'
+import { salary } from './salary.ts'
 import { payments } from './payments.ts'
 import type { Call } from './schema.ts'
 import { session } from './session.ts'
@@ -22,7 +22,7 @@ export const calls = {
   ...orders,
   ...staff,
   ...stock,
-  ...pay,
+  ...salary,
   ...payments,
   ...members,
   ...coupons,

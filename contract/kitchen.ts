@@ -1,5 +1,5 @@
 import type { PagedList } from './reply.ts'
-import { body, flag, oneOf, paging, text } from './schema.ts'
+import { body, flag, id, oneOf, paging, text } from './schema.ts'
 
 /** A dish or a finished good of the menu. */
 export interface Dish {
@@ -59,6 +59,16 @@ export interface Stall {
 export const kitchen = {
   'stalls/index/': body({}).gives<Stall[]>(),
   'dishes/category/': body({}).gives<Category[]>(),
+  'kitchen/category/index/': body({ ...paging, type: oneOf(0, 1).optional() }).gives<PagedList<Category>>(),
+  /** Adds a category, or changes the one that `id` names. It belongs to the store of the session. */
+  'kitchen/category/handle/': body({
+    id: id.default(0),
+    name: text.default(''),
+    store_id: id.default(0),
+    type: oneOf(0, 1).default(0),
+  }).gives<''>(),
+  'kitchen/category/del/': body({ id }).gives<''>(),
+
   /** With `nopage` the list itself. */
   'kitchen/dishes/index/': body({
     ...paging,

@@ -3,13 +3,13 @@ import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
 import { config, locales, type ZodError } from 'zod'
-import type { ApiReply } from '../contract/reply.ts'
 import { calls, type Path } from '../contract/index.ts'
+import type { ApiReply } from '../contract/reply.ts'
 import { Refusal, refuse, type Handler } from './call.ts'
 import { handlers } from './calls/index.ts'
 import { answerOnce, firstAnswer } from './repeats.ts'
 import { may } from './rights.ts'
-import { findStaff, trimPath } from './sessions.ts'
+import { signedBy, trimPath } from './sessions.ts'
 import type { Shop } from './shop/shop.ts'
 
 config(locales.zhCN())
@@ -28,7 +28,7 @@ export function api(shop: Shop) {
     const call = byPath.get(path)
     if (!call) return c.json(refused('服务器没有这项功能'), 404)
     try {
-      return await answer(c, call, path, shop)
+      return await answerCall(c, call, path, shop)
     } catch (error) {
       if (error instanceof Refusal) return c.json(refused(error.message))
       console.error(`${path}:`, error)
@@ -41,12 +41,12 @@ export function api(shop: Shop) {
 const refused = (data: string): ApiReply => ({ code: 1, data })
 const ended: ApiReply = { code: -1, data: '登录已过期，请重新登录' }
 
-async function answer(c: Context, call: Path, path: string, shop: Shop) {
+async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   const { right, before, answer } = handlers[call] as Handler<unknown, unknown>
-  const signed = right === 'anyone' ? undefined : findStaff(c.req.header('Authorization') ?? '', path, shop)
+  const signed = right === 'anyone' ? undefined : signedBy(shop, c.req.header('Authorization') ?? '', path)
   if (right !== 'anyone') {
     if (!signed) return c.json(ended)
-    if (!may(signed.staff, right, shop)) refuse('您没有权限执行此操作')
+    if (!may({ ...shop, ...signed }, right)) refuse('您没有权限执行此操作')
   }
 
   const sent = await c.req.text()
@@ -54,15 +54,14 @@ async function answer(c: Context, call: Path, path: string, shop: Shop) {
   const context = { ...shop, ...signed } as never
   const digest = createHash('sha256').update(sent).digest('base64url')
   const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
-  const reply = async () => {
-    const prepared = (await before?.(body, context)) as never
-    // Asked once more inside the transaction: the same request may have overtaken this one.
-    return shop.transaction(
-      () =>
-        firstAnswer(request, shop) ?? answerOnce(request, shop, () => envelope(answer(body, context, prepared) ?? '')),
-    )
-  }
-  return c.body(firstAnswer(request, shop) ?? (await reply()), 200, { 'Content-Type': 'application/json' })
+  const json = (reply: string) => c.body(reply, 200, { 'Content-Type': 'application/json' })
+
+  const first = firstAnswer(shop, request)
+  if (first) return json(first)
+  const prepared = (await before?.(body, context)) as never
+  const reply = () => envelope(answer(body, context, prepared))
+  // Asked once more inside the transaction: the same request may have overtaken this one.
+  return json(shop.transaction(() => firstAnswer(shop, request) ?? answerOnce(shop, request, reply)))
 }
 
 function check(call: Path, sent: string) {

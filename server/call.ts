@@ -1,4 +1,4 @@
-import type { Calls, CheckedOf, ReplyOf } from '../contract/index.ts'
+import type { CheckedOf, ReplyOf } from '../contract/index.ts'
 import type { Right } from './rights.ts'
 import type { Shop, StaffedShop } from './shop/shop.ts'
 
@@ -50,6 +50,4 @@ export function allowAnyone(...steps: unknown[]) {
 }
 
 const handler = (right: Right | 'anyone', steps: unknown[]) =>
-  ({ right, answer: steps.pop(), before: steps.pop() }) as Handler<never, unknown>
-
-export type AnyHandlers = Handlers<Calls>
+  ({ right, before: steps.at(-2), answer: steps.at(-1) }) as Handler<never, unknown>

@@ -1,21 +1,14 @@
 import { X509Certificate } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { generate } from 'selfsigned'
+import { networkAddresses } from './addresses.ts'
 
 interface Names {
   data: string
   certificate?: string
   certificateKey?: string
 }
-
-/** The addresses under which phones in the shop reach this machine. */
-export const networkAddresses = () =>
-  Object.values(networkInterfaces())
-    .flatMap((addresses) => addresses ?? [])
-    .filter(({ family, internal }) => family === 'IPv4' && !internal)
-    .map(({ address }) => address)
 
 const isValid = (file: string) =>
   existsSync(file) && new X509Certificate(readFileSync(file)).validToDate.getTime() > Date.now()

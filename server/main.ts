@@ -3,14 +3,15 @@ import { mkdirSync } from 'node:fs'
 import { createServer } from 'node:https'
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
+import { addresses, isLocal } from './addresses.ts'
 import { shopServer } from './app.ts'
-import { certificate, networkAddresses } from './certificate.ts'
+import { certificate } from './certificate.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { people } from './db/seed/people.ts'
 import { settings } from './settings.ts'
-import { catchUp } from './shop/collecting.ts'
-import { releaseMissed } from './shop/drafts.ts'
+import { releaseMissed } from './shop/dining/reservations.ts'
 import { hashPassword } from './shop/passwords.ts'
+import { catchUp } from './shop/payments/collecting.ts'
 import { openShop } from './shop/shop.ts'
 
 const { data, host, port } = settings
@@ -29,13 +30,11 @@ if (isEmpty(shop)) {
 }
 
 // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
-const local = ['127.0.0.1', '::1', 'localhost'].includes(host)
-const secure = local ? {} : { createServer, serverOptions: await certificate(settings) }
+const secure = isLocal ? {} : { createServer, serverOptions: await certificate(settings) }
 const { fetch } = shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures })
 
 const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
-  for (const name of local ? ['localhost'] : networkAddresses())
-    console.log(`Varnoli 已启动：${local ? 'http' : 'https'}://${name}:${port}/app/`)
+  for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 })
 
 /** Work that fails waits for its next turn. */

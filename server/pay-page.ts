@@ -1,9 +1,9 @@
 import { Hono } from 'hono'
 import { html } from 'hono/html'
-import { learn } from './shop/collecting.ts'
-import { toYuan } from './shop/money.ts'
-import { findPayment } from './shop/payments.ts'
-import { decide } from './shop/provider.ts'
+import { yuanText } from './shop/money.ts'
+import { learn } from './shop/payments/collecting.ts'
+import { findPayment } from './shop/payments/payments.ts'
+import { decide } from './shop/payments/provider.ts'
 import type { Shop } from './shop/shop.ts'
 
 const results = ['', '付款成功', '付款未完成']
@@ -25,7 +25,7 @@ export function payPage(shop: Shop) {
     return c.html(
       page(
         store_name,
-        html`<p class="sum">¥${toYuan(payment.amount).toFixed(2)}</p>
+        html`<p class="sum">${yuanText(payment.amount)}</p>
           ${payment.status ? html`<p>${results[payment.status]}</p>` : choice}`,
       ),
     )

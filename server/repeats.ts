@@ -11,7 +11,7 @@ export interface Request {
 }
 
 /** What was answered to this request before, if it comes again: it then changes nothing more. */
-export function firstAnswer({ id, path, account, body }: Request, { sql }: Shop) {
+export function firstAnswer({ sql }: Shop, { id, path, account, body }: Request) {
   const answer = sql.get<{ reply: string; body: string }>`
     select reply, body from answers where account_id = ${account ?? null} and request_id = ${id} and path = ${path}`
   if (answer && answer.body !== body) refuse('上次提交已经成功，之后的修改没有提交，请核对后再操作')
@@ -19,7 +19,7 @@ export function firstAnswer({ id, path, account, body }: Request, { sql }: Shop)
 }
 
 /** Keeps the answer to a change. Answers to mere questions are not kept: asking twice does no harm. */
-export function answerOnce({ id, path, account, body }: Request, { sql, now }: Shop, answer: () => string) {
+export function answerOnce({ sql, now }: Shop, { id, path, account, body }: Request, answer: () => string) {
   const changes = () => sql.get<{ total: number }>`select total_changes() as total`!.total
   const earlier = changes()
   const reply = answer()

@@ -1,5 +1,5 @@
-import { grantsOf } from './shop/access.ts'
-import type { Shop, Staff } from './shop/shop.ts'
+import { grantsOf } from './shop/people/access.ts'
+import type { StaffedShop } from './shop/shop.ts'
 
 /**
  * Who may make a call. Most calls belong to a page or a button that the owner grants to positions,
@@ -58,10 +58,11 @@ const granted = {
 
 export type Right = 'staff' | 'manager' | 'owner' | keyof typeof granted
 
-export function may(staff: Staff, right: Right, { sql }: Shop) {
+export function may(shop: StaffedShop, right: Right) {
+  const { level, department_id } = shop.staff
   if (right === 'staff') return true
-  if (right === 'manager') return staff.level >= 1
-  if (right === 'owner') return staff.level >= 3
-  const grants = grantsOf(staff.department_id, sql)
+  if (right === 'manager') return level >= 1
+  if (right === 'owner') return level >= 3
+  const grants = grantsOf(shop, department_id)
   return granted[right].some((router) => grants.has(router))
 }

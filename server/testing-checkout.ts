@@ -1,5 +1,4 @@
-import { vi } from 'vitest'
-import { testShop } from './testing.ts'
+import { sentCode, testShop } from './testing.ts'
 
 /** One yuan price and one for members, and a weighed dish whose sums end in half a fen. */
 const prices: Record<string, [ordinary: number, member: number]> = {
@@ -43,13 +42,7 @@ export async function checkoutTable({
   }
 
   /** The code that the member reads out. */
-  async function codeFor(mobile: string) {
-    const said = vi.spyOn(console, 'log').mockImplementation(() => {})
-    await cashier.call('/authcode/consume/', { mobile })
-    const code = /\d{6}/.exec(String(said.mock.lastCall).split('：')[1]!)![0]
-    said.mockRestore()
-    return code
-  }
+  const codeFor = (mobile: string) => sentCode(shop, () => cashier.call('/authcode/consume/', { mobile }))
   async function verify(number = 1) {
     const { phone: mobile } = sql.get<{ phone: string }>`select phone from members where id = ${number}`!
     return cashier.call('/v2/order/setuser/', { order_sn, phone: mobile, authcode: await codeFor(mobile) })
@@ -74,7 +67,23 @@ export async function checkoutTable({
     shop.now = () => now() + seconds
   }
   return {
-    ...{ shop, phone, cashier, id, order_sn, order_id, cart, order, payable, codeFor, verify, use },
-    ...{ pay, payByBalance, checkout, view, balance, wait },
+    shop,
+    phone,
+    cashier,
+    id,
+    order_sn,
+    order_id,
+    cart,
+    order,
+    payable,
+    codeFor,
+    verify,
+    use,
+    pay,
+    payByBalance,
+    checkout,
+    view,
+    balance,
+    wait,
   }
 }

@@ -4,7 +4,7 @@ import type { ApiReply } from '../contract/reply.ts'
 import { shopServer } from './app.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { newToken } from './sessions.ts'
-import { openShop } from './shop/shop.ts'
+import { openShop, type Shop } from './shop/shop.ts'
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
 export function testShop(file = ':memory:') {
@@ -38,6 +38,16 @@ export function testShop(file = ':memory:') {
     return { id, ask, call, session }
   }
   return { shop, post, phone }
+}
+
+/** The code that the shop sends to a member's phone meanwhile. */
+export async function sentCode(shop: Shop, send: () => Promise<unknown>) {
+  const { sms } = shop
+  let said = ''
+  shop.sms = { send: async (_phone, content) => void (said = content) }
+  await send()
+  shop.sms = sms
+  return /\d{6}/.exec(said)![0]
 }
 
 export function sign(method: string, { token, secret }: { token: string; secret: string }) {

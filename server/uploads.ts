@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { ApiReply } from '../contract/reply.ts'
-import { findStaff } from './sessions.ts'
+import { signedBy } from './sessions.ts'
 import type { Shop } from './shop/shop.ts'
 
 const megabytes = 10
@@ -24,7 +24,7 @@ export function uploads(shop: Shop, folder: string) {
 
   app.post('/image/', bodyLimit({ maxSize: (megabytes + 1) * 1024 ** 2, onError: (c) => refused(c, accepted) }))
   app.post('/image/', async (c) => {
-    if (!findStaff(c.req.header('Authorization') ?? '', 'upload/image', shop))
+    if (!signedBy(shop, c.req.header('Authorization') ?? '', 'upload/image'))
       return refused(c, '登录已过期，请重新登录', -1)
 
     const { file } = await c.req.parseBody().catch(() => ({ file: undefined }))

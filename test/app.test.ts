@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pages } from '../app/pages.ts'
-import { openRoute, startShop } from './harness.ts'
+import { openRoute, startShop, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
@@ -18,7 +18,9 @@ test('every page opens without an error', async () => {
       await phone.settle()
       if (phone.errors.length) failed.push(`${route}: ${phone.errors.join('; ')}`)
       // Some leave by themselves when they are not told which order or member they are for.
-      if (phone.url().endsWith(route)) await phone.evaluate(() => history.back())
+      await phone.evaluate((route) => {
+        if (location.pathname.endsWith(route)) history.back()
+      }, route)
     }
   }
   await Promise.all([visit(), visit(), visit(), visit()])

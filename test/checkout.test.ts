@@ -1,11 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { startShop, type Phone } from './harness.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { sentCode } from '../server/testing.ts'
+import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
-beforeAll(async () => void (shop = await startShop({ app: process.env.APP })))
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-const tap = (phone: Phone, name: string) => phone.getByRole('button', { name, exact: true }).last().click()
 
 /** Guests sit down, order three dishes, and ask for the bill. */
 async function dine(table: string) {
@@ -29,25 +28,16 @@ async function clear(phone: Phone, table: string) {
   const cell = phone.getByText(table, { exact: true }).locator('xpath=ancestor::div[1]')
   await cell.getByRole('button', { name: '清台' }).click()
   await tap(phone, '确定')
-  await phone.getByText('清台成功').waitFor()
+  await told(phone, '清台成功')
   const { sql } = shop.shop
   return sql.get<{ settled: number; empty: number; payments: string; open: number }>`
     select settle_time is not null as settled, tables.order_id is null as empty,
       (select group_concat(type) from payments where order_id = orders.id and status = 1) as payments,
-      (select sum(amount) from line_amounts where order_id = orders.id)
+      (select sum(amount) from order_lines where order_id = orders.id)
         - (select sum(amount) from payments where order_id = orders.id and status = 1)
         - (select coalesce(sum(sum), 0) from discounts where order_id = orders.id and final = 1) as open
     from orders join tables on tables.id = table_id
     where tables.name = ${table} order by orders.id desc`
-}
-
-/** The code that the server has just sent to a member's phone. */
-async function codeFrom(send: () => Promise<void>) {
-  const said = vi.spyOn(console, 'log').mockImplementation(() => {})
-  await send()
-  const code = /验证码是(\d{6})/.exec(said.mock.calls.join())![1]!
-  said.mockRestore()
-  return code
 }
 
 test('an evening that ends with a scanned code, which the customer takes a while to confirm', async () => {
@@ -59,7 +49,7 @@ test('an evening that ends with a scanned code, which the customer takes a while
   await phone.getByText('等待用户确认付款中').waitFor()
   await tap(phone, '取消')
   await phone.getByText('查询付款状态').click()
-  await phone.getByText('收款成功').waitFor()
+  await told(phone, '收款成功')
   await tap(phone, '确认结账')
   expect(await clear(phone, 'A05')).toEqual({ settled: 1, empty: 1, payments: '2', open: 0 })
   expect(phone.errors).toEqual([])
@@ -71,9 +61,9 @@ test('an evening paid from a balance, with a coupon, once, although the answer g
   await phone.getByText('会员付款').click()
   await phone.getByPlaceholder('请输入会员手机号或卡号').fill(' 10000001001 ')
   await tap(phone, '搜索')
-  const code = await codeFrom(async () => {
+  const code = await sentCode(shop.shop, async () => {
     await tap(phone, '发送验证码')
-    await phone.getByText('验证码已发送').waitFor()
+    await told(phone, '验证码已发送')
   })
   await phone.getByPlaceholder('请输入验证码').fill(code)
   await tap(phone, '验证')
@@ -88,7 +78,7 @@ test('an evening paid from a balance, with a coupon, once, although the answer g
   })
   await phone.getByRole('button', { name: '确认付款 ¥' }).click()
   await tap(phone, '确认付款')
-  await phone.getByText('收款成功').waitFor()
+  await told(phone, '收款成功')
   await tap(phone, '确认结账')
   expect(await clear(phone, 'A06')).toEqual({ settled: 1, empty: 1, payments: '4', open: 0 })
 })

@@ -1,12 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { password, startShop, type Phone } from './harness.ts'
+import { password, startShop, told, type Phone, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-/** A short message counts also when this machine was too busy to see it in time. */
-const told = (phone: Phone, message: string) => phone.getByText(message).waitFor({ state: 'attached' })
 
 async function logIn(phone: Phone, account: string, secret = password) {
   await phone.getByPlaceholder('手机号/用户名/工号').fill(account)

@@ -27,7 +27,6 @@ export async function startShop({
 
   return {
     shop,
-    browser,
     address,
     /** A phone of its own: nothing stored, nobody logged in. */
     phone: (options: PhoneOptions = {}) => openPhone(browser, address, options),
@@ -39,7 +38,9 @@ export async function startShop({
   }
 }
 
-export interface PhoneOptions {
+export type RunningShop = Awaited<ReturnType<typeof startShop>>
+
+interface PhoneOptions {
   /** Logs this person in, as the app does by itself after a restart. */
   user?: string
   store?: number
@@ -49,13 +50,13 @@ export interface PhoneOptions {
   scale?: number
 }
 
-export const openBrowser = () =>
+const openBrowser = () =>
   chromium.launch({
     executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
     args: ['--disable-gpu', '--disable-background-networking', '--disable-component-update', '--no-first-run'],
   })
 
-export async function openPhone(
+async function openPhone(
   browser: Browser,
   address: string,
   { user, store = 1, width = 390, height = 844, scale = 1 }: PhoneOptions = {},
@@ -99,6 +100,13 @@ export async function openPhone(
 }
 
 export type Phone = Awaited<ReturnType<typeof openPhone>>
+
+/** A short message counts also when this machine was too busy to see it in time. */
+export const told = (phone: Phone, message: string | RegExp) => phone.getByText(message).waitFor({ state: 'attached' })
+
+/** Taps the button of this name on whatever lies on top. */
+export const tap = (phone: Phone, name: string | RegExp) =>
+  phone.getByRole('button', { name, exact: true }).last().click()
 
 /** A phone that has been here before: the splash logs in by itself, and here its pauses are short. */
 function logInAtOnce(stored: Record<string, unknown>) {

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, test } from 'vitest'
-import { startShop } from './harness.ts'
+import { startShop, told, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
@@ -22,10 +22,10 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   await tap('添加菜品')
   await name.fill('凉菜')
   await tap('确认')
-  await phone.getByText('已有同名的类别').waitFor()
+  await told(phone, '已有同名的类别')
   await name.fill('时令小吃')
   await name.press('Enter')
-  await phone.getByText('添加成功').waitFor()
+  await told(phone, '添加成功')
 
   await tap('时令小吃')
   await tap('编辑')
@@ -33,7 +33,7 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   await name.fill('伴手礼')
   await phone.getByText('成品类').last().click()
   await tap('确认')
-  await phone.getByText('修改成功').waitFor()
+  await told(phone, '修改成功')
   await button('添加菜品').waitFor()
   const chips = phone.locator('section').getByRole('button')
   await expect.poll(async () => (await chips.allInnerTexts()).at(-1)).toBe('伴手礼')
@@ -45,13 +45,13 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   await tap('取消')
   await tap('删除')
   await tap('确认')
-  await phone.getByText('删除成功').waitFor()
+  await told(phone, '删除成功')
   await expect.poll(() => button('伴手礼').count()).toBe(0)
 
   await tap('凉菜')
   await tap('删除')
   await tap('确认')
-  await phone.getByText(/该类别下还有\d+个菜品，不能删除/).waitFor()
+  await told(phone, /该类别下还有\d+个菜品，不能删除/)
   // A second tap lets go of it.
   await tap('凉菜')
   await button('添加菜品').waitFor()
@@ -69,7 +69,7 @@ test.concurrent('a dish is sold out and refilled, and the log tells who did it',
     await phone.getByPlaceholder(hint).waitFor({ state: 'hidden' })
   }
   await set('修改余量', '设置余量', '')
-  await phone.getByText('请输入正确的余量').waitFor()
+  await told(phone, '请输入正确的余量')
   await set('修改余量', '设置余量', '0')
   await dish.getByText('余量: 0').waitFor()
   await set('估清', '添加库存', '25')

@@ -1,16 +1,15 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
-import { draftLines } from '../server/shop/drafts.ts'
-import { orderView } from '../server/shop/order-view.ts'
-import { findOrder } from '../server/shop/orders.ts'
-import { openTable } from '../server/shop/tables.ts'
-import { password, startShop, type Phone } from './harness.ts'
+import { draftLines } from '../server/shop/dining/drafts.ts'
+import { orderView } from '../server/shop/dining/order-view.ts'
+import { findOrder } from '../server/shop/dining/orders.ts'
+import { openTable } from '../server/shop/dining/tables.ts'
+import { sentCode } from '../server/testing.ts'
+import { password, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-const tap = (phone: Phone, name: string | RegExp) => phone.getByRole('button', { name, exact: true }).last().click()
 
 async function atTable(table: string, { user = 'fuwuyuan', store = 1 } = {}) {
   const phone = await shop.phone({ user, store })
@@ -47,7 +46,7 @@ test('a waiter follows the dishes of a table, and takes some off the bill', asyn
   await phone.getByLabel('清蒸鲈鱼：已上菜').waitFor()
 
   await complain(phone, '可乐', '退菜')
-  await phone.getByText('退菜成功').waitFor()
+  await told(phone, '退菜成功')
   await line(phone, '可乐').getByText('已退菜').waitFor()
   await phone.getByText('￥119.00').waitFor()
   await complain(phone, '清蒸鲈鱼', '赠菜')
@@ -65,7 +64,7 @@ test('a dish that was paid waits for a manager, and the waiter is told so', asyn
   await phone.getByText('点餐单').waitFor()
   expect(await phone.getByRole('button', { name: '收款' }).count()).toBe(0)
   await complain(phone, '麻婆豆腐', '退菜')
-  await phone.getByText('已提交退菜申请，请等待授权').waitFor()
+  await told(phone, '已提交退菜申请，请等待授权')
   await phone.getByLabel('麻婆豆腐：已下单').waitFor()
 })
 
@@ -74,7 +73,7 @@ test('a locked table is collected once the password is right', async () => {
   await tap(phone, '收款')
   await phone.getByPlaceholder('输入锁台密码').fill('123456')
   await tap(phone, '确定')
-  await phone.getByText('密码错误').waitFor()
+  await told(phone, '密码错误')
   await phone.getByPlaceholder('输入锁台密码').fill(password)
   await phone.keyboard.press('Enter')
   await phone.waitForURL('**/checkout/index?order_sn=**')
@@ -90,14 +89,14 @@ test('a coupon for a dish goes to a member', async () => {
   await phone.getByRole('radio', { name: '拍黄瓜一份' }).waitFor()
   expect(await phone.getByRole('radio').count()).toBe(2)
   await tap(phone, '选择会员')
-  await phone.getByText('请选择优惠券').waitFor()
+  await told(phone, '请选择优惠券')
   await phone.getByRole('radio', { name: '拍黄瓜一份' }).click()
   await tap(phone, '选择会员')
   await phone.getByPlaceholder('请输入会员手机号').fill('10000001001')
   await phone.keyboard.press('Enter')
   await phone.getByText('100****1001').waitFor()
   await tap(phone, '发送')
-  await phone.getByText('发放成功').waitFor()
+  await told(phone, '发放成功')
   await phone.waitForURL('**/createOrder/indexView**')
   expect(held()).toBe(before + 1)
 })
@@ -116,11 +115,10 @@ test('where guests pay first, dishes that wait for their payment are collected f
   await phone.getByText('¥ 32.00').waitFor()
   await phone.getByRole('radio', { name: '会员' }).click()
   await phone.getByPlaceholder('请输入会员手机号码').fill('10000001001')
-  const said = vi.spyOn(console, 'log').mockImplementation(() => {})
-  await tap(phone, '获取验证码')
-  await phone.getByText('发送短信成功').waitFor()
-  const code = /验证码是(\d{6})/.exec(said.mock.calls.join())![1]!
-  said.mockRestore()
+  const code = await sentCode(shop.shop, async () => {
+    await tap(phone, '获取验证码')
+    await told(phone, '发送短信成功')
+  })
   await phone.getByPlaceholder('请输入验证码').fill(code)
   await tap(phone, '确定')
   await tap(phone, '余额支付')

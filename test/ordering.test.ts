@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
-import { linesOf } from '../server/shop/order-view.ts'
-import { findOrder } from '../server/shop/orders.ts'
-import { openTable } from '../server/shop/tables.ts'
-import { startShop, type Phone } from './harness.ts'
+import { linesOf } from '../server/shop/dining/order-view.ts'
+import { findOrder } from '../server/shop/dining/orders.ts'
+import { openTable } from '../server/shop/dining/tables.ts'
+import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
@@ -31,7 +31,6 @@ function seat(table: string, store = 1, user = 'fuwuyuan') {
   }
 }
 
-const tap = (phone: Phone, name: string | RegExp) => phone.getByRole('button', { name, exact: true }).last().click()
 const dish = (phone: Phone, name: string) => phone.locator('.dish-line:visible').filter({ hasText: name }).last()
 const add = (phone: Phone, name: string) => dish(phone, name).getByLabel('增加').click()
 const closeDialog = (phone: Phone) =>
@@ -111,7 +110,7 @@ test.concurrent('an order whose reply is lost can be sent again, and is placed o
     await route.abort()
   })
   await tap(phone, '下单')
-  await phone.getByText('请求错误，请稍后重试').waitFor()
+  await told(phone, '请求错误，请稍后重试')
   await phone.unroute('**/order/order/')
   await phone.waitForTimeout(3000)
   await tap(phone, '下单')
@@ -129,7 +128,7 @@ test.concurrent('a phone that went dead while it ordered finds what is still to 
     await route.abort()
   })
   await tap(phone, '下单')
-  await phone.getByText('请求错误，请稍后重试').waitFor()
+  await told(phone, '请求错误，请稍后重试')
   await phone.unroute('**/order/order/')
 
   // Nobody can tell it yet that the fish is on its way.
@@ -138,7 +137,7 @@ test.concurrent('a phone that went dead while it ordered finds what is still to 
   await add(phone, '毛血旺')
   await phone.unroute('**/order/view/')
   await phone.reload()
-  await phone.getByText('上次提交的菜品已下单').waitFor()
+  await told(phone, '上次提交的菜品已下单')
   await tap(phone, '提交菜单')
   await tap(phone, '下单')
   await toMap(phone)

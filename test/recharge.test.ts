@@ -1,11 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, type Phone } from './harness.ts'
+import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
-beforeAll(async () => void (shop = await startShop({ app: process.env.APP })))
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-const tap = (phone: Phone, name: string) => phone.getByRole('button', { name, exact: true }).last().click()
 
 async function scan(phone: Phone, lastDigit: number) {
   await phone.getByText('扫码收款').click()
@@ -24,7 +22,7 @@ test('a customer who pays after the cashier gave up waiting is charged once', as
   const phone = await shop.phone({ user: 'shouyin' })
   await phone.open('pages/member/recharge/index?uid=3')
   await phone.getByText('扫码收款').click()
-  await phone.getByText('请输入正确的充值金额').waitFor()
+  await told(phone, '请输入正确的充值金额')
   await phone.getByRole('radio', { name: '充1000送150' }).click()
   await scan(phone, 6)
   await phone.getByText('等待用户确认付款中').waitFor()
@@ -33,7 +31,7 @@ test('a customer who pays after the cashier gave up waiting is charged once', as
   const { now } = shop.shop
   shop.shop.now = () => now() + 10
   await phone.getByText('扫码收款').click()
-  await phone.getByText('上一笔充值已收款').waitFor()
+  await told(phone, '上一笔充值已收款')
   await phone.waitForURL('**/memberView?userId=3')
   expect(entries(3)).toEqual([[1000, 150]])
   expect(phone.errors).toEqual([])
@@ -45,7 +43,7 @@ test('a lost answer neither hides a payment nor makes a second one', async () =>
   await phone.getByRole('tab', { name: '自定义充值' }).click()
   await phone.getByPlaceholder('请输入充值金额').fill('12.34')
   await scan(phone, 9)
-  await phone.getByText('支付失败，请重试').waitFor()
+  await told(phone, '支付失败，请重试')
 
   // At first the server is out of reach, then only its answers are.
   let tries = 0
@@ -55,7 +53,7 @@ test('a lost answer neither hides a payment nor makes a second one', async () =>
   })
   await scan(phone, 1)
   await tap(phone, '重试')
-  await phone.getByText('收款成功').waitFor()
+  await told(phone, '收款成功')
   await phone.waitForURL('**/memberView?userId=6')
   expect(entries(6)).toEqual([[12.34, 0]])
 })
@@ -81,7 +79,7 @@ test('a member found by phone recharges at the table, and the same code pays the
     select order_id, dish_id, order_lines.name, 1, 1000, 1000, employee_id, create_time
     from order_lines join tables using (order_id) where tables.name = 'A01' and store_id = 1 limit 1`
   await phone.getByText('扫码收款').click()
-  await phone.getByText('应付金额为¥394.80').waitFor()
+  await told(phone, '应付金额为¥394.80')
   await expect.poll(() => amount.inputValue()).toBe('394.80')
   await phone.getByText('扫码收款').click()
   await phone.getByText('￥394.80').waitFor()

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop } from './harness.ts'
+import { startShop, told, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
@@ -40,7 +40,7 @@ test.concurrent('a reason for complaints joins its own type; shares stay typed f
 
   await tap('添加详情')
   await button('确定').last().click()
-  await phone.getByText('请输入原因').waitFor()
+  await told(phone, '请输入原因')
   await phone.getByPlaceholder('请输入内容').fill('等位太久')
   await button('确定').last().click()
   await button('等位太久').waitFor()

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop } from './harness.ts'
+import { startShop, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, test } from 'vitest'
-import { startShop, type Phone } from './harness.ts'
+import { startShop, told, type Phone, type RunningShop } from './harness.ts'
 
-let shop: Awaited<ReturnType<typeof startShop>>
+let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
@@ -30,7 +30,7 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
   await first.phone.keyboard.press('Enter')
   await first.phone.waitForURL('**/pages/schedule/ordering/index?*')
   await second.phone.getByRole('button', { name: '开台' }).click()
-  await second.phone.getByText('A05已被使用，请刷新桌台').waitFor()
+  await told(second.phone, 'A05已被使用，请刷新桌台')
   await expect.poll(() => second.state('A05')).toBe('待下单')
   await second.tap('A05')
   await second.phone.waitForURL('**/pages/schedule/ordering/index?*')
@@ -58,10 +58,10 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   await phone.getByText('女士').click()
   await enter(phone, '联系方式', '10000000123')
   await reserve.click()
-  await phone.getByText('请输入预约人数').waitFor()
+  await told(phone, '请输入预约人数')
   await enter(phone, '预约人数', '9')
   await reserve.click()
-  await phone.getByText('预约成功').waitFor()
+  await told(phone, '预约成功')
   await expect.poll(() => state('V03')).toMatch(/^预约\d+分$/)
 
   await tap('V03')
@@ -90,7 +90,7 @@ test.concurrent('guests move with their order, and a settled table is cleared', 
 
   await table('A03').getByRole('button', { name: '清台' }).click()
   await phone.getByRole('button', { name: '取消' }).click()
-  await phone.getByText('您已取消清台操作').waitFor()
+  await told(phone, '您已取消清台操作')
   await table('A03').getByRole('button', { name: '清台' }).click()
   await phone.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => state('A03')).toBe('空台')

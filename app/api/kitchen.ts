@@ -7,6 +7,10 @@ type DishFilter = BodyOf<Calls['kitchen/dishes/index/']>
 
 export const reqStallsListEmployee = request('stalls/index/')
 export const reqCategoryList = request('dishes/category/')
+export const reqKitchenList = request('kitchen/category/index/')
+export const reqAddKitchen = request('kitchen/category/handle/')
+export const reqEditKitchen = request('kitchen/category/handle/')
+export const reqDelKitchen = request('kitchen/category/del/')
 export const reqDishesListAll = request('dishes/index/')
 
 /** A page of dishes; with `nopage` all of them at once. */

@@ -5,9 +5,7 @@ import type { ApiReply } from '../../contract/reply.ts'
 import { emit } from '../bridge/events.ts'
 import { isOffline } from '../bridge/network.ts'
 import { read } from '../bridge/storage.ts'
-
-/** The shop server, or another one that the build names. */
-export const baseUrl: string = import.meta.env.VITE_API ?? '/api/'
+import { baseUrl } from '../config.ts'
 
 const failure: ApiReply<never> = { code: 1, data: '请求错误，请稍后重试' }
 
@@ -18,9 +16,9 @@ const part = (claims: object) => base64url(encode(JSON.stringify(claims)))
 
 /** Signs one call with the session's secret; nothing before there is a session. */
 export function jwt(method: string) {
-  const secret = read<string>('keys')
+  const secret = read('keys')
   if (!secret) return ''
-  const claims = { method, time: Math.floor(Date.now() / 1000), token: read<string>('token') ?? '' }
+  const claims = { method, time: Math.floor(Date.now() / 1000), token: read('token') ?? '' }
   const signed = `${part({ alg: 'HS256', typ: 'JWT' })}.${part(claims)}`
   return `${signed}.${base64url(hmac(sha256, encode(secret), encode(signed)))}`
 }
@@ -71,7 +69,7 @@ const parse = (text: string): unknown => {
 /** Every call of the app goes through here. It never rejects: a failure is a reply too. */
 export async function post<Data>(path: string, data: object = {}): Promise<ApiReply<Data>> {
   if (isOffline()) return failure
-  const token = read<string>('token')
+  const token = read('token')
   try {
     const reply = (await send(path, data, {
       headers: { Authorization: jwt(path) },

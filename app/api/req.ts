@@ -11,7 +11,7 @@ import { jwt, send } from './post.ts'
  * since only the caller knows what is at stake.
  */
 export async function post<Data>(path: string, data: object = {}): Promise<Data> {
-  const token = read<string>('token')
+  const token = read('token')
   const headers = { Authorization: jwt(path), Way: 'APP' }
   const reply = (await send(path, data, { headers, timeout: 60_000 })) as ApiReply<Data> | null
   if (reply?.code === 0) return reply.data

@@ -1,11 +1,12 @@
 import type { ApiReply } from '../../contract/reply.ts'
 import { emit } from '../bridge/events.ts'
 import { read } from '../bridge/storage.ts'
-import { baseUrl, jwt } from './post.ts'
+import { baseUrl } from '../config.ts'
+import { jwt } from './post.ts'
 
 /** Stores a picture; `data` is its address. `mode` says what it is for. */
 export async function uploadFile(file: File, mode = ''): Promise<ApiReply<string>> {
-  const token = read<string>('token')
+  const token = read('token')
   const body = new FormData()
   body.append('file', file)
   body.append('mode', mode)

@@ -47,3 +47,9 @@ export async function hideLoading() {
   const { closeToast } = await vant()
   closeToast()
 }
+
+/** Shows the loading mark until the answer is there: `const reply = await withLoading(reqX())`. */
+export function withLoading<Reply>(answer: Promise<Reply>, message?: string) {
+  void showLoading(message)
+  return answer.finally(hideLoading)
+}

@@ -1,19 +1,21 @@
+import type { Stored } from './stored.ts'
+
 /**
  * Small values that outlive the app: JSON under a plain key. A phone whose storage is full or closed
  * keeps them for as long as the app runs.
  */
 const memory = new Map<string, string>()
 
-export function read<Value>(key: string): Value | undefined {
+export function read<Key extends keyof Stored>(key: Key): Stored[Key] | undefined {
   try {
     const stored = memory.get(key) ?? localStorage.getItem(key)
-    return stored === null ? undefined : (JSON.parse(stored) as Value)
+    return stored === null ? undefined : (JSON.parse(stored) as Stored[Key])
   } catch {
     return undefined
   }
 }
 
-export function write(key: string, value: unknown) {
+export function write<Key extends keyof Stored>(key: Key, value: Stored[Key]) {
   const stored = JSON.stringify(value)
   try {
     localStorage.setItem(key, stored)
@@ -23,7 +25,7 @@ export function write(key: string, value: unknown) {
   }
 }
 
-export function remove(...keys: string[]) {
+export function remove(...keys: (keyof Stored)[]) {
   for (const key of keys) {
     memory.delete(key)
     try {

@@ -31,7 +31,7 @@ export function getSystemInfo(): SystemInfo {
 
 /** Browsers name no device, so this one names itself, once. */
 function deviceId() {
-  const known = read<string>('deviceId')
+  const known = read('deviceId')
   if (known) return known
   const id = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join(
     '',

@@ -1,4 +1,4 @@
-import { effectScope, ref, shallowRef } from 'vue'
+import { effectScope, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import type { ApiReply, PagedList } from '../../contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
@@ -7,7 +7,7 @@ import { paginationMixins } from './pagination.ts'
 import { useSave, withToast } from './saving.ts'
 
 vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn() }))
-vi.mock('../router/stack.ts', () => ({ back: vi.fn(), top: shallowRef(), pageKey: Symbol() }))
+vi.mock('../router/stack.ts', () => ({ back: vi.fn(), useInFront: () => () => true }))
 
 /** A server that answers when the test says so. */
 function slowServer<Data>() {

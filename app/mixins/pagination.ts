@@ -5,6 +5,15 @@ import { toastReply } from '../utils/toast.ts'
 /** What the foot of the list says; after "failed" a tap tries again. */
 export type ListStatus = 'begin' | 'loading' | 'noMore' | 'failed'
 
+/** For calls that give all rows at once: they are the one page of a list. */
+export const asOnePage = <Row>(reply: ApiReply<Row[]>): ApiReply<PagedList<Row>> =>
+  reply.code === 0
+    ? {
+        code: 0,
+        data: { data: reply.data, total: reply.data.length, thisPage: 1, pageCount: 1, lastPage: true },
+      }
+    : reply
+
 interface Options {
   pagesize?: number
   /** Whether the first page is asked for at once. */

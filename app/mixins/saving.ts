@@ -1,6 +1,6 @@
-import { inject, ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { ref, toValue, type MaybeRefOrGetter } from 'vue'
 import type { ApiReply, Failure, Success } from '../../contract/reply.ts'
-import { back, pageKey, top } from '../router/stack.ts'
+import { back, useInFront } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 
 interface SaveOptions<Data> {
@@ -21,7 +21,7 @@ export function useSave<Data>(
   work: () => Promise<ApiReply<Data> | void> | void,
   { loaded = true, message, done }: SaveOptions<Data> = {},
 ) {
-  const page = inject(pageKey, undefined)
+  const isInFront = useInFront()
   const saving = ref(false)
 
   async function save() {
@@ -37,7 +37,7 @@ export function useSave<Data>(
       if (reply.code !== 0) return
       if (done) return void (await done(reply.data))
       // The user may have left in the meantime: then there is nothing to close.
-      closing = top.value === page
+      closing = isInFront()
       if (closing) back(reply.data)
     } finally {
       saving.value = closing

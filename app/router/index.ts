@@ -3,13 +3,14 @@ import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
 import { confirm } from '../bridge/dialogs.ts'
 import { loginPage, pages, splash } from '../pages.ts'
 import { useStore } from '../store/index.ts'
+import { pause } from '../utils/pause.ts'
 import { stackPages, top } from './stack.ts'
 
 type Loader = () => Promise<Component>
 
 /** What only one page uses lies beside it, in a folder `parts`. */
 const built = import.meta.glob(['../pages/**/*.vue', '!../pages/**/parts/**']) as Record<string, Loader>
-const notice: Loader = () => import('./NotBuilt.vue')
+const notice: Loader = () => import('./not-built.vue')
 
 const names: Record<string, string> = { [splash]: 'auto', [loginPage]: 'login' }
 
@@ -52,7 +53,7 @@ router.onError(async (_error, to, from) => {
     )
   do {
     // Where there is no page to stay on, the app tries by itself.
-    if (from.name === 'auto' || !top.value) await new Promise((resolve) => setTimeout(resolve, 2000))
+    if (from.name === 'auto' || !top.value) await pause(2000)
     else if (!(await confirm('请检查网络后重试', { title: '页面加载失败', confirmText: '重试' }))) return
   } while (!(await answers()))
   location.assign(href)

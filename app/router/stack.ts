@@ -1,5 +1,5 @@
 import { inject, shallowRef, watch, type InjectionKey } from 'vue'
-import type { NavigationFailure, RouteLocationNormalizedLoaded, Router } from 'vue-router'
+import { useRoute, type NavigationFailure, type RouteLocationNormalizedLoaded, type Router } from 'vue-router'
 import { uncoverPage } from '../bridge/cover.ts'
 import { tabPages, workbench } from '../pages.ts'
 
@@ -51,10 +51,16 @@ const newId = () => Math.random().toString(36).slice(2)
 
 const isTab = (url: string) => url.split('?')[0]! in tabPages
 
-/** Opens a page on top of this one. */
-export async function push(url: string) {
+/** What a page is opened with; it finds it by `useQuery`. */
+type Query = Record<string, string | number>
+
+const withQuery = (url: string, query?: Query) =>
+  query ? `${url}?${new URLSearchParams(query as Record<string, string>)}` : url
+
+/** Opens a page on top of this one: `push('/pages/index/notifyDetail', { id })`. */
+export async function push(url: string, query?: Query) {
   if (isTab(url)) return switchTab(url)
-  await pushAs(url, newId())
+  await pushAs(withQuery(url, query), newId())
 }
 
 async function pushAs(url: string, id: string) {
@@ -66,10 +72,10 @@ async function pushAs(url: string, id: string) {
 }
 
 /** Opens a page in place of this one. */
-export async function redirect(url: string) {
+export async function redirect(url: string, query?: Query) {
   if (isTab(url)) return switchTab(url)
   await rewind(await uncoverPage())
-  await router.replace(target(url, newId(), top.value?.depth ?? 0))
+  await router.replace(target(withQuery(url, query), newId(), top.value?.depth ?? 0))
 }
 
 /** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */
@@ -103,10 +109,10 @@ export async function back(result?: unknown) {
 }
 
 /** Opens a page and waits for what it hands back: nothing when it was closed without a choice. */
-export async function openForResult<Result>(url: string): Promise<Result | undefined> {
+export async function openForResult<Result>(url: string, query?: Query): Promise<Result | undefined> {
   const id = newId()
   const result = new Promise<unknown>((resolve) => results.set(id, resolve))
-  await pushAs(url, id)
+  await pushAs(withQuery(url, query), id)
   return result as Promise<Result | undefined>
 }
 
@@ -118,21 +124,22 @@ export async function restart(url: string) {
   await router.replace(target(url, isTab(url) ? url : newId(), 0))
 }
 
+/** What this page was opened with. */
+export const useQuery = (): Partial<Record<string, string>> =>
+  Object.fromEntries(Object.entries(useRoute().query).map(([name, value]) => [name, String(value ?? '')]))
+
+/** Tells whether this page is in front: after a wait, the user may have gone elsewhere. */
+export function useInFront() {
+  const page = inject(pageKey, undefined)
+  return () => top.value === page
+}
+
 /** Runs whenever this page comes to the front, the first time included. */
 export function onShow(work: () => void) {
-  const page = inject(pageKey)
-  watch(
-    () => top.value === page,
-    (shown) => shown && work(),
-    { immediate: true },
-  )
+  watch(useInFront(), (shown) => shown && work(), { immediate: true })
 }
 
 /** Runs when another page covers this one, or this one closes. */
 export function onHide(work: () => void) {
-  const page = inject(pageKey)
-  watch(
-    () => top.value === page,
-    (shown) => !shown && work(),
-  )
+  watch(useInFront(), (shown) => shown || work())
 }

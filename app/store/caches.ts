@@ -17,7 +17,7 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
 
   function cachedList<Row>(name: string, fetch: () => Promise<ApiReply<Row[]>>) {
     const rows = shallowRef<Row[]>([])
-    const key = () => `__cache_${name}_${userInfo.value.store_id ?? ''}`
+    const key = () => `__cache_${name}_${userInfo.value.store_id ?? ''}` as const
     let fetching: Promise<Row[]> | undefined
 
     /** Always asks the server; gives the list as it was when that fails. */
@@ -33,7 +33,7 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
     }
     async function get() {
       if (rows.value.length) return rows.value
-      const stored = read<Row[]>(key())
+      const stored = read(key()) as Row[] | undefined
       if (stored) return (rows.value = stored)
       fetching ??= save().finally(() => (fetching = undefined))
       return fetching

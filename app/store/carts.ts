@@ -1,20 +1,17 @@
 import { reactive } from 'vue'
 import { read, remove, write } from '../bridge/storage.ts'
+import type { OrderCart } from '../bridge/stored.ts'
 
-/** The cart of an open order: dish id to the dish with its chosen count `list_num`. */
-export type OrderCart = Record<string, { list_num: number }>
-
-const storageKey = (order: string) => `__order_cartmap_${order}`
-const sentKey = (order: string) => `__order_sent_${order}`
-/** Remarks that a waiter made before going back for more dishes */
-export const remarksKey = (order: string) => `old_unpay_list_${order}`
+const storageKey = (order: string) => `__order_cartmap_${order}` as const
+const sentKey = (order: string) => `__order_sent_${order}` as const
+export const remarksKey = (order: string) => `old_unpay_list_${order}` as const
 
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
 export function cartState() {
   const cartmap = reactive<Record<string, OrderCart | undefined>>({})
   return {
     cartmap,
-    getCartmaps: (order: string) => cartmap[order] ?? read<OrderCart>(storageKey(order)),
+    getCartmaps: (order: string) => cartmap[order] ?? read(storageKey(order)),
     setOrderCart({ key, data }: { key: string; data: OrderCart }) {
       cartmap[key] = data
       write(storageKey(key), data)
@@ -24,10 +21,10 @@ export function cartState() {
       remove(storageKey(key), sentKey(key), remarksKey(key))
     },
     /** The name under which the cart of this order was sent to the server, which may have its dishes already. */
-    sentCart: (order: string) => read<string>(sentKey(order)),
+    sentCart: (order: string) => read(sentKey(order)),
     /** Names a cart that is about to be sent. It keeps its name until its dishes are placed. */
     nameCart(order: string) {
-      const name = read<string>(sentKey(order)) ?? Math.random().toString(36).slice(2)
+      const name = read(sentKey(order)) ?? Math.random().toString(36).slice(2)
       write(sentKey(order), name)
       return name
     },

@@ -1,3 +1,5 @@
+import { pause } from './pause.ts'
+
 /** Runs at once, unless it ran less than `delay` ms ago. */
 export function useDebounce2(delay: number) {
   let last = -Infinity
@@ -18,7 +20,7 @@ export function useDebounceAsync<Result>(work: () => Promise<Result>) {
     async execAsync(): Promise<Result | undefined> {
       if (locked) return undefined
       locked = true
-      const quiet = new Promise((resolve) => setTimeout(resolve, 1500))
+      const quiet = pause(1500)
       try {
         return await work()
       } finally {

@@ -1,2 +1,8 @@
 /** An amount in yuan as a price shows it: 88.50 */
 export const yuan = (amount: number | string) => Number(amount).toFixed(2)
+
+/** What sums are made of: fractions of a yuan don't add up exactly, whole fen do. Weights count in hundredths too. */
+export const toFen = (amount: number) => Math.round(amount * 100)
+
+/** Of amounts in yuan, or of weights */
+export const sumOf = (amounts: number[]) => amounts.reduce((sum, amount) => sum + toFen(amount), 0) / 100

@@ -1,10 +1,11 @@
 import type { ApiReply } from '../../contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
 
-export const toast = (text: string) => void showToast(text)
+/** A short message: `toast('保存成功', { icon: 'success' })`. */
+export const toast = (...message: Parameters<typeof showToast>) => void showToast(...message)
 
 /** For entries that are not open yet. */
-export const toastUnUse = (text: string, duration = 1000) => void showToast(text, { duration, position: 'bottom' })
+export const toastUnUse = (text: string, duration = 1000) => toast(text, { duration, position: 'bottom' })
 
 /** Tells how a call ended: in these words, else in the server's. The end of a session is told by whoever ends it. */
 export function toastReply({ code, data }: ApiReply, title?: string) {

@@ -1,11 +1,11 @@
 import type { access, Department } from '../../contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
-import { accessOf, catalogue, ensurePosition, grant, grantsOf } from '../shop/access.ts'
+import { accessOf, catalogue, ensurePosition, grant, grantsOf } from '../shop/people/access.ts'
 
 export const accessCalls: Handlers<typeof access> = {
-  'super/access/index/': allow('staff', (_body, { sql }) => catalogue(sql)),
-  'admin/access/index/': allow('permissions', (_body, { sql }) => catalogue(sql)),
-  'user/access/': allow('staff', (_body, { sql, staff }) => ({ access_list: accessOf(staff.department_id, sql) })),
+  'super/access/index/': allow('staff', (_body, shop) => catalogue(shop)),
+  'admin/access/index/': allow('permissions', (_body, shop) => catalogue(shop)),
+  'user/access/': allow('staff', (_body, shop) => ({ access_list: accessOf(shop, shop.staff.department_id) })),
 
   'manager/department/index/': allow(
     'staff',
@@ -16,7 +16,7 @@ export const accessCalls: Handlers<typeof access> = {
   ),
   'admin/access/view/': allow('permissions', ({ department_id }, shop) => {
     ensurePosition(shop, department_id)
-    return { access: [...grantsOf(department_id, shop.sql)] }
+    return { access: [...grantsOf(shop, department_id)] }
   }),
   'admin/access/handle/': allow('permissions', ({ department_id, access }, shop) => {
     grant(shop, department_id, access)

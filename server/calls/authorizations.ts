@@ -1,12 +1,12 @@
 import type { authorizations } from '../../contract/authorizations.ts'
 import { allow, type Handlers } from '../call.ts'
-import { approve, reject, requestDetail, requests } from '../shop/approvals.ts'
+import { approve, authorizationDetail, authorizationPage, reject } from '../shop/people/approvals.ts'
 
 export const authorizationCalls: Handlers<typeof authorizations> = {
   'manager/authorization/index/': allow('approve discounts', ({ type, ...paging }, shop) =>
-    requests(shop, type, paging),
+    authorizationPage(shop, type, paging),
   ),
-  'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => requestDetail(shop, id)),
+  'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => authorizationDetail(shop, id)),
   'manager/authorization/approve/': allow('approve discounts', ({ id }, shop) => {
     approve(shop, id)
     return '已同意'

@@ -1,6 +1,6 @@
 import type { coupons } from '../../contract/coupons.ts'
 import { allow, type Handlers } from '../call.ts'
-import { grantCoupon, quotasOf } from '../shop/coupons.ts'
+import { grantCoupon, quotasOf } from '../shop/members/coupons.ts'
 
 export const couponCalls: Handlers<typeof coupons> = {
   'coupons/list/': allow('staff', ({ name, pagesize }, shop) => quotasOf(shop, name).slice(0, pagesize)),

@@ -1,4 +1,5 @@
-import type { AnyHandlers } from '../call.ts'
+import type { Calls } from '../../contract/index.ts'
+import type { Handlers } from '../call.ts'
 import { accessCalls } from './access.ts'
 import { activityCalls } from './activities.ts'
 import { authorizationCalls } from './authorizations.ts'
@@ -6,14 +7,14 @@ import { couponCalls } from './coupons.ts'
 import { kitchenCalls } from './kitchen.ts'
 import { memberCalls } from './members.ts'
 import { orderCalls } from './orders.ts'
+import { salaryCalls } from './salary.ts'
 import { paymentCalls } from './payments.ts'
-import { payCalls } from './pay.ts'
 import { sessionCalls } from './session.ts'
 import { staffCalls } from './staff.ts'
 import { stockCalls } from './stock.ts'
 import { tableCalls } from './tables.ts'
 
-export const handlers: AnyHandlers = {
+export const handlers: Handlers<Calls> = {
   ...sessionCalls,
   ...accessCalls,
   ...authorizationCalls,
@@ -26,5 +27,5 @@ export const handlers: AnyHandlers = {
   ...orderCalls,
   ...staffCalls,
   ...stockCalls,
-  ...payCalls,
+  ...salaryCalls,
 }

@@ -1,7 +1,8 @@
-import type { Category, kitchen, Stall } from '../../contract/kitchen.ts'
+import type { kitchen, Stall } from '../../contract/kitchen.ts'
 import { allow, type Handlers } from '../call.ts'
-import { dishesOf, menuOf } from '../shop/menu.ts'
-import { paged } from '../shop/paging.ts'
+import { categoriesOf, deleteCategory, saveCategory } from '../shop/menu/categories.ts'
+import { dishesOf, menuOf } from '../shop/menu/dishes.ts'
+import { pageOf } from '../shop/paging.ts'
 
 export const kitchenCalls: Handlers<typeof kitchen> = {
   'stalls/index/': allow(
@@ -10,16 +11,20 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
       sql.all<Stall>`select id, name, store_id, salary_model from stalls where store_id = ${staff.store_id} order by id`,
   ),
 
-  'dishes/category/': allow(
-    'staff',
-    (_body, { sql, staff }) =>
-      sql.all<Category>`
-      select id, name, type, store_id, is_show, sort from categories where store_id = ${staff.store_id} order by sort, id`,
-  ),
+  'dishes/category/': allow('staff', (_body, shop) => categoriesOf(shop)),
+  'kitchen/category/index/': allow('staff', ({ type, ...paging }, shop) => pageOf(categoriesOf(shop, type), paging)),
+  'kitchen/category/handle/': allow('dish categories', (category, shop) => {
+    saveCategory(shop, category)
+    return ''
+  }),
+  'kitchen/category/del/': allow('dish categories', ({ id }, shop) => {
+    deleteCategory(shop, id)
+    return ''
+  }),
 
   'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, ...paging }, shop) => {
     const dishes = dishesOf(shop, { key, class_id, is_product })
-    return paging.nopage ? dishes : paged(paging, dishes.length, (size, from) => dishes.slice(from, from + size))
+    return paging.nopage ? dishes : pageOf(dishes, paging)
   }),
 
   'dishes/index/': allow('staff', ({ key }, shop) => menuOf(shop, key)),

@@ -1,6 +1,6 @@
 import type { members } from '../../contract/members.ts'
 import { allow, refuse, type Handlers } from '../call.ts'
-import { findByPhone, memberRecord } from '../shop/members.ts'
+import { findByPhone, memberRecord } from '../shop/members/members.ts'
 
 export const memberCalls: Handlers<typeof members> = {
   'member/find/': allow('find members', ({ phone }, shop) => {

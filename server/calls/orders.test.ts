@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { pay, personOf } from '../db/seed/persona.ts'
-import { findOrder, placeDrafts, settleOrder } from '../shop/orders.ts'
-import { addPayment } from '../shop/settlement.ts'
+import { placeDrafts } from '../shop/dining/drafts.ts'
+import { findOrder, settleOrder } from '../shop/dining/orders.ts'
+import { addPayment } from '../shop/payments/settlement.ts'
 import { testShop } from '../testing.ts'
 
 type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number }>

@@ -1,13 +1,13 @@
 import type { orders } from '../../contract/orders.ts'
 import { allow, refuse, type Handlers } from '../call.ts'
-import { askToReturn, exchangeLine, giveLine } from '../shop/complaints.ts'
-import { draftLines } from '../shop/drafts.ts'
-import { placeLines } from '../shop/lines.ts'
-import { linesOf, orderView } from '../shop/order-view.ts'
-import { findOrder } from '../shop/orders.ts'
-import { printBill, printTickets } from '../shop/printer.ts'
-import { callUp, setLineStatus, urge } from '../shop/serving.ts'
-import { orderAt } from '../shop/tables.ts'
+import { askToReturn, exchangeLine, giveLine } from '../shop/dining/complaints.ts'
+import { draftLines } from '../shop/dining/drafts.ts'
+import { placeLines } from '../shop/dining/lines.ts'
+import { linesOf, orderView } from '../shop/dining/order-view.ts'
+import { findOrder } from '../shop/dining/orders.ts'
+import { printBill, printTickets } from '../shop/dining/printer.ts'
+import { callUp, setLineStatus, urge } from '../shop/dining/serving.ts'
+import { orderAt } from '../shop/dining/tables.ts'
 
 export const orderCalls: Handlers<typeof orders> = {
   'order/find/': allow('front hall', ({ room_id }, shop) => {

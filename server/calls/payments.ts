@@ -1,21 +1,24 @@
 import type { CheckoutDiscount, payments } from '../../contract/payments.ts'
 import { allow, refuse, type Handlers } from '../call.ts'
-import { orderMember } from '../shop/balance.ts'
-import { closeRecharges, learn, scan, showCode } from '../shop/collecting.ts'
-import { chooseCoupons, orderCoupons } from '../shop/coupons.ts'
-import type { Discount } from '../shop/discounts.ts'
-import { due } from '../shop/due.ts'
-import { checkLock, findUnlocked, lockOf } from '../shop/locks.ts'
-import { daysSinceVisit, findByPhone } from '../shop/members.ts'
+import { checkLock, findUnlocked, lockOf } from '../shop/dining/locks.ts'
+import { findOrder } from '../shop/dining/orders.ts'
+import { orderMember } from '../shop/members/balance.ts'
+import { daysSinceVisit, findByPhone } from '../shop/members/members.ts'
+import { newRecharge } from '../shop/members/recharge.ts'
 import { toYuan } from '../shop/money.ts'
-import { findOrder } from '../shop/orders.ts'
-import { attachMember, findPayment, payByMember } from '../shop/payments.ts'
-import { newRecharge } from '../shop/recharge.ts'
-import { settle } from '../shop/settlement.ts'
+import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
+import type { Discount } from '../shop/payments/discounts.ts'
+import { due } from '../shop/payments/due.ts'
+import { chooseCoupons, orderCoupons } from '../shop/payments/order-coupons.ts'
+import { paymentType } from '../shop/payments/payment-type.ts'
+import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
+import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
 
-/** The kinds of payment decide among two ways to count. */
-const wayOf = (pay_type: number) => (pay_type === 4 ? 4 : 2)
+const { scan: money, balance } = paymentType
+
+/** What is due depends on whether the balance pays; everything else counts as money. */
+const toPayType = (pay_type: number) => (pay_type === balance ? balance : money)
 
 const toOption = (discount: Discount): CheckoutDiscount => ({
   id: discount.id,
@@ -35,10 +38,10 @@ export const paymentCalls: Handlers<typeof payments> = {
 
   // Which discounts are in force is decided here; what the phone has ticked follows from the same rules.
   '/v2/order/discounts/': allow('front hall', ({ order_sn, pay_type }, shop) =>
-    due(shop, findOrder(shop, order_sn).id, wayOf(pay_type)).discounts.map(toOption),
+    due(shop, findOrder(shop, order_sn).id, toPayType(pay_type)).discounts.map(toOption),
   ),
   '/v2/order/payable/': allow('front hall', ({ order_sn, pay_type }, shop) => {
-    const bill = due(shop, findOrder(shop, order_sn).id, wayOf(pay_type))
+    const bill = due(shop, findOrder(shop, order_sn).id, toPayType(pay_type))
     return { payable: toYuan(bill.due), paid: { sum: toYuan(bill.received) } }
   }),
   '/v2/order/usecoupons/': allow('front hall', ({ order_sn, coupons }, shop) => {
@@ -65,7 +68,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     'front hall',
     async ({ type, ...payment }, shop) => {
       findUnlocked(shop, payment.order_sn)
-      return type === 4 ? undefined : scan(shop, payment)
+      return type === balance ? undefined : scan(shop, payment)
     },
     ({ order_sn, sum }, shop, payment) => {
       if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum })
@@ -83,7 +86,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     (_body, _shop, { status }) => (status === 2 ? refuse('客户未完成付款，请重新收款') : { result: status === 1 }),
   ),
   '/v2/order/checkout/': allow('front hall', ({ order_sn, pay_type }, shop) => {
-    settle(shop, findUnlocked(shop, order_sn), wayOf(pay_type))
+    settle(shop, findUnlocked(shop, order_sn), toPayType(pay_type))
     return '结账成功'
   }),
 
@@ -93,7 +96,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     const user = orderMember(shop, id)
     return {
       qrcode: toYuan(bill.due),
-      balance: toYuan(due(shop, id, 4).due),
+      balance: toYuan(due(shop, id, balance).due),
       original: toYuan(bill.gross),
       user_balance: user?.balance ?? 0,
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },

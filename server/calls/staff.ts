@@ -1,11 +1,11 @@
 import type { staff } from '../../contract/staff.ts'
 import { allow, type Handlers } from '../call.ts'
-import { paged } from '../shop/paging.ts'
-import { staffOf } from '../shop/staff.ts'
+import { pageOf } from '../shop/paging.ts'
+import { staffOf } from '../shop/people/staff.ts'
 
 export const staffCalls: Handlers<typeof staff> = {
   'account/index/': allow('staff', (body, shop) => {
     const people = staffOf(shop, body)
-    return body.nopage ? people : paged(body, people.length, (size, from) => people.slice(from, from + size))
+    return body.nopage ? people : pageOf(people, body)
   }),
 }

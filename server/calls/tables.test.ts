@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { releaseMissed } from '../shop/drafts.ts'
-import { settleOrder } from '../shop/orders.ts'
+import { settleOrder } from '../shop/dining/orders.ts'
+import { releaseMissed } from '../shop/dining/reservations.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { testShop } from '../testing.ts'
 

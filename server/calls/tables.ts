@@ -1,12 +1,10 @@
 import dayjs from 'dayjs'
 import type { Area, MealStandard, tables } from '../../contract/tables.ts'
 import { allow, type Handlers } from '../call.ts'
-import { checkLock, liftLock } from '../shop/locks.ts'
+import { checkLock, liftLock } from '../shop/dining/locks.ts'
+import { reserve } from '../shop/dining/reservations.ts'
+import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/dining/tables.ts'
 import { toYuan } from '../shop/money.ts'
-import { reserve } from '../shop/reservations.ts'
-import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/tables.ts'
-
-const done = ''
 
 export const tableCalls: Handlers<typeof tables> = {
   'area/index/': allow(
@@ -24,22 +22,22 @@ export const tableCalls: Handlers<typeof tables> = {
   'table/start/': allow('front hall', (body, shop) => ({ order_sn: startReservation(shop, body).order_sn })),
   'table/change/': allow('front hall', ({ id, to, order_sn }, shop) => {
     changeTable(shop, id, to, order_sn)
-    return done
+    return ''
   }),
   'table/clear/': allow('front hall', ({ id }, shop) => {
     clearTable(shop, id)
-    return done
+    return ''
   }),
   'table/close': allow('front hall', ({ id }, shop) => {
     closeTable(shop, id)
-    return done
+    return ''
   }),
   'table/unlock/': allow(
     'front hall',
     ({ id, password }, shop) => checkLock(shop, id, password),
     ({ id }, shop) => {
       liftLock(shop, id)
-      return done
+      return ''
     },
   ),
 

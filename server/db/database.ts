@@ -10,7 +10,6 @@ type Value = string | number | bigint | null | Uint8Array
 export interface Sql {
   all<Row>(query: TemplateStringsArray, ...values: Value[]): Row[]
   get<Row>(query: TemplateStringsArray, ...values: Value[]): Row | undefined
-  iterate<Row>(query: TemplateStringsArray, ...values: Value[]): Iterable<Row>
   run(query: TemplateStringsArray, ...values: Value[]): { changes: number; lastInsertRowid: number }
 }
 

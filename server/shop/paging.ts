@@ -6,7 +6,7 @@ export interface Paging {
   nopage: boolean
 }
 
-/** One page of a list: `rows` reads no more than it shows. */
+/** One page of a long list: `rows` reads no more than it shows. */
 export function paged<Row>(
   { page, pagesize, nopage }: Paging,
   total: number,
@@ -17,3 +17,7 @@ export function paged<Row>(
   const pageCount = Math.ceil(total / size)
   return { data: rows(size, (thisPage - 1) * size), lastPage: thisPage >= pageCount, pageCount, thisPage, total }
 }
+
+/** The same of a list that is short enough to be read whole. */
+export const pageOf = <Row>(rows: Row[], paging: Paging) =>
+  paged(paging, rows.length, (limit, offset) => rows.slice(offset, offset + limit))

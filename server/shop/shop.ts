@@ -1,12 +1,14 @@
 import { openDatabase, type Database } from '../db/database.ts'
 import { settings } from '../settings.ts'
 import { attempts, type Attempts } from './attempts.ts'
+import { consoleSms, type SmsService } from './sms.ts'
 
 /** The services that every part of the shop works with. Built once, and passed in. */
 export interface Shop extends Database {
   /** Unix seconds. The seed turns this clock back to live through a year. */
   now(): number
   attempts: Attempts
+  sms: SmsService
 }
 
 /** The shop as one of its people sees it: all that they do happens in the store they entered. */
@@ -16,22 +18,22 @@ export interface StaffedShop extends Shop {
   session: string
 }
 
+/** The shop, and in whose name something is booked. Payments come in when nobody is logged in. */
+export type ActingShop = Shop & { staff: Pick<Staff, 'id' | 'store_id'> }
+
 export interface Staff {
   id: number
   name: string
   store_id: number
   /** Their position; a new colleague may have none yet. */
   department_id: number | null
-  /** 0 front hall, 1 kitchen, 2 back office */
-  department_type: number
   /** 0 staff, 1 and above manage, 3 may add stores */
   level: number
-  stall_id: number | null
 }
 
 export function openShop(file: string): Shop {
   // Days and weeks are the shop's, wherever this machine believes it stands.
   process.env.TZ = settings.timeZone
   const now = () => Math.floor(Date.now() / 1000)
-  return { ...openDatabase(file), now, attempts: attempts() }
+  return { ...openDatabase(file), now, attempts: attempts(), sms: consoleSms }
 }

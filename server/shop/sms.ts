@@ -7,7 +7,7 @@ export interface SmsService {
 }
 
 /** The demo shop sends its messages to the server's console. */
-const sms: SmsService = {
+export const consoleSms: SmsService = {
   send: async (phone, content) => console.log(`短信 ${phone}：${content}`),
 }
 
@@ -16,7 +16,7 @@ const lifetime = 5 * 60
 const digest = (phone: string, code: string) => createHash('sha256').update(`${phone} ${code}`).digest('base64url')
 
 /** Sends a code that proves, once and for a few minutes, that somebody holds this phone. */
-export async function sendCode({ sql, now }: Shop, phone: string) {
+export async function sendCode({ sql, now, sms }: Shop, phone: string) {
   const code = String(randomInt(1e6)).padStart(6, '0')
   sql.run`
     insert or replace into sms_codes (phone, digest, end_time)

@@ -1,8 +1,6 @@
 import { readdirSync, statSync } from 'node:fs'
-import type { startShop } from '../../test/harness.ts'
+import type { RunningShop } from '../../test/harness.ts'
 import { median, slowDown } from './slow-phone.ts'
-
-type RunningShop = Awaited<ReturnType<typeof startShop>>
 
 /** The least that a first page could be. */
 export const floor = '<!doctype html><meta name="viewport" content="width=device-width"><h1>Varnoli</h1>'

@@ -1,7 +1,5 @@
-import type { startShop } from '../../test/harness.ts'
+import type { RunningShop } from '../../test/harness.ts'
 import { beside, button, opening, scrolling, slowDown, tapping } from './slow-phone.ts'
-
-type RunningShop = Awaited<ReturnType<typeof startShop>>
 
 const dishes = 2000
 

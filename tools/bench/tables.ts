@@ -1,9 +1,7 @@
-import type { startShop } from '../../test/harness.ts'
-import { testShop } from '../../server/testing.ts'
 import type { Shop } from '../../server/shop/shop.ts'
+import { testShop } from '../../server/testing.ts'
+import type { RunningShop } from '../../test/harness.ts'
 import { beside, button, opening, slowDown, tapping } from './slow-phone.ts'
-
-type RunningShop = Awaited<ReturnType<typeof startShop>>
 
 const tables = 500
 const waiters = 50

@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { pause } from '../../utils/pause.ts'
 import { createDetector } from './detector.ts'
 
 export type CameraState = 'starting' | 'asking' | 'on' | 'denied' | 'none'
@@ -42,7 +43,7 @@ export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>, found: 
       const ready = video.value && video.value.readyState >= video.value.HAVE_CURRENT_DATA
       const [code] = ready ? await detector.detect(video.value) : []
       if (code && !closed) return found(code.rawValue)
-      await new Promise((resolve) => setTimeout(resolve, 80))
+      await pause(80)
     }
   }
 

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
 import { coverPage } from '../cover.ts'
-import Scanner from './Scanner.vue'
+import Scanner from './scanner.vue'
 
 export const openScanner = () =>
   new Promise<string | undefined>((resolve) => {

@@ -16,6 +16,7 @@ create table stores (
   subscribe_set integer not null default 1,  -- 1 takes reservations
   vip_mode integer not null default 0,       -- 1 members without stored value get member prices too
   discount_mode integer not null default 0,  -- 1 member prices and discounts combine
+  consent_sum integer not null default 10000, -- a coupon worth more needs a manager
   status integer not null default 1          -- 0 not open for business
 ) strict;
 
@@ -76,6 +77,16 @@ create table staff (
   primary key (account_id, store_id)
 ) strict, without rowid;
 create index staff_of_store on staff (store_id, department_id);
+
+-- Base pay per month, by the day from which it counts: a raise is a new row.
+create table salary_tiers (
+  account_id integer not null,
+  store_id integer not null,
+  start_time integer not null,
+  amount integer not null,
+  primary key (account_id, store_id, start_time),
+  foreign key (account_id, store_id) references staff on delete cascade
+) strict, without rowid;
 
 -- A login lets its owner choose a store; a session works in one.
 create table logins (

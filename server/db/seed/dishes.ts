@@ -1,4 +1,4 @@
-import { searchKeys } from '../../shop/pinyin.ts'
+import { searchKeys } from '../../shop/menu/pinyin.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 import { noodleBarMenu, restaurantMenu, type MenuItem } from './menu.ts'

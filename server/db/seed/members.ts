@@ -1,7 +1,7 @@
-import { paymentType } from '../../shop/due.ts'
-import { grantCoupon } from '../../shop/coupons.ts'
-import { completeRecharge, newRecharge } from '../../shop/recharge.ts'
-import { addPayment } from '../../shop/settlement.ts'
+import { grantCoupon } from '../../shop/members/coupons.ts'
+import { completeRecharge, newRecharge } from '../../shop/members/recharge.ts'
+import { paymentType } from '../../shop/payments/payment-type.ts'
+import { addPayment } from '../../shop/payments/settlement.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'
 import type { Demo } from './index.ts'
@@ -36,7 +36,7 @@ const offers: Offer[] = [
   { name: '去年店庆充值', pay: 888, gift: 188, status: 1 },
 ]
 
-export const memberCount = 120
+const memberCount = 120
 
 /** Regular guests with the balances they paid in, and the offers that brought them to it. */
 export function seedMembers(shop: Shop, { restaurant }: Demo) {

@@ -1,18 +1,14 @@
-import { due, paymentType } from '../../shop/due.ts'
-import { orderById } from '../../shop/orders.ts'
-import { addPayment, settle } from '../../shop/settlement.ts'
+import { orderById } from '../../shop/dining/orders.ts'
+import { due } from '../../shop/payments/due.ts'
+import { paymentType } from '../../shop/payments/payment-type.ts'
+import { addPayment, settle } from '../../shop/payments/settlement.ts'
+import { findStaff } from '../../shop/people/staff.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 
 /** The shop as one of its people works in it, at another time if need be: the seed lives through the past. */
 export function personOf(shop: Shop, username: string, store_id: number, now = shop.now): StaffedShop {
-  const staff = shop.sql.get<StaffedShop['staff']>`
-    select accounts.id, accounts.name, staff.store_id, department_id, stall_id,
-      coalesce(type, 0) as department_type, coalesce(level, 0) as level
-    from accounts
-    join staff on staff.account_id = accounts.id and staff.store_id = ${store_id}
-    left join departments on departments.id = department_id
-    where username = ${username}`!
-  return { ...shop, now, staff, session: '' }
+  const { id } = shop.sql.get<{ id: number }>`select id from accounts where username = ${username}`!
+  return { ...shop, now, staff: findStaff(shop, id, store_id)!, session: '' }
 }
 
 /** The guests pay all with their phone, and the order is closed. */

@@ -4,7 +4,7 @@ import type { Member } from '../../../../contract/members.ts'
 import { reqMemberActivity } from '../../../api/activities.ts'
 import { reqMemberInfo } from '../../../api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '../../../api/payments.ts'
-import { hideLoading, showLoading } from '../../../bridge/dialogs.ts'
+import { withLoading } from '../../../bridge/dialogs.ts'
 import { useSave } from '../../../mixins/saving.ts'
 import { onShow } from '../../../router/stack.ts'
 import { toast, toastReply } from '../../../utils/toast.ts'
@@ -98,16 +98,15 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     const message = missing()
     if (message) return toast(message)
     const sum = pay_sum.value
-    void showLoading('提交中...')
-    const reply = await reqPayNewCharge({
+    const body = {
       user_id,
       activity_id: activity.value?.id ?? 0,
       remark: remark.value.trim(),
       sum,
       ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
       ...(tab.value > 0 && form.paysMeal && { checkout: checkout.value }),
-    })
-    void hideLoading()
+    }
+    const reply = await withLoading(reqPayNewCharge(body), '提交中...')
     if (reply.code === 0) return void (await collect(reply.data, sum))
     toastReply(reply, reply.data || '充值提交失败')
     // The guests may have ordered more since the table was chosen.

@@ -1,4 +1,4 @@
-import { computed, inject, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import type { Order } from '../../../../../contract/orders.ts'
 import type { CheckoutDiscount, OrderCoupons } from '../../../../../contract/payments.ts'
 import {
@@ -9,9 +9,9 @@ import {
   reqDiscounts,
   reqPayable,
 } from '../../../../api/payments.ts'
-import { showToast } from '../../../../bridge/dialogs.ts'
 import { payOnce } from '../../../../mixins/paying.ts'
-import { back, pageKey, switchTab, top } from '../../../../router/stack.ts'
+import { back, switchTab, useInFront } from '../../../../router/stack.ts'
+import { toFen } from '../../../../utils/money.ts'
 import { toast } from '../../../../utils/toast.ts'
 import { chooseDiscounts, type PaymentKind } from './discounts.ts'
 
@@ -19,7 +19,7 @@ const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [], dishes: { 
 
 /** An order on its way to being paid and closed. The server computes every amount. */
 export function useCheckout(order_sn: string) {
-  const page = inject(pageKey)
+  const isInFront = useInFront()
   const loading = ref(false)
   const order = shallowRef<Order>()
   const paymentType = ref<PaymentKind>('2')
@@ -68,7 +68,7 @@ export function useCheckout(order_sn: string) {
     loading.value = true
     await refreshAll().catch(() => {
       toast('订单加载失败')
-      if (top.value === page) back()
+      if (isInFront()) back()
     })
     loading.value = false
   }
@@ -82,7 +82,7 @@ export function useCheckout(order_sn: string) {
 
   const applyCoupons = (chosen: number[]) =>
     step(async () => {
-      void showToast(`已选择${chosen.length}张优惠券`, { icon: 'success' })
+      toast(`已选择${chosen.length}张优惠券`, { icon: 'success' })
       await reqChooseCoupons({ order_sn, coupons: chosen, discounts: discounts.value })
       await refreshAmounts()
     })
@@ -93,7 +93,7 @@ export function useCheckout(order_sn: string) {
     const before = paid.value
     const isPaid = async () => {
       await refreshAll().catch(() => {})
-      return Math.round((paid.value - before - sum) * 100) >= 0
+      return toFen(paid.value - before - sum) >= 0
     }
     trouble.value = ''
     const reply = await payOnce({ order_sn, sum, ...kind }, isPaid).catch(() => void (trouble.value = '支付失败'))
@@ -102,15 +102,15 @@ export function useCheckout(order_sn: string) {
   }
 
   async function received() {
-    void showToast('收款成功', { icon: 'success' })
+    toast('收款成功', { icon: 'success' })
     await step(refreshAll)
   }
 
   const close = () =>
     step(async () => {
       await reqCheckout({ order_sn, pay_type: paymentType.value, discounts: discounts.value })
-      void showToast('结账成功', { icon: 'success', duration: 1500 })
-      if (top.value === page) await switchTab('/pages/schedule/reservation/table')
+      toast('结账成功', { icon: 'success', duration: 1500 })
+      if (isInFront()) await switchTab('/pages/schedule/reservation/table')
     })
 
   if (order_sn) void load()

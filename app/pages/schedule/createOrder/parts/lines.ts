@@ -2,6 +2,7 @@ import type { BodyOf, Calls } from '../../../../../contract/index.ts'
 import type { Dish } from '../../../../../contract/kitchen.ts'
 import { read, write } from '../../../../bridge/storage.ts'
 import { remarksKey } from '../../../../store/carts.ts'
+import { sumOf, toFen } from '../../../../utils/money.ts'
 
 /** A dish of the cart, with what the kitchen is to know about it. */
 export interface Line extends Dish {
@@ -11,16 +12,10 @@ export interface Line extends Dish {
   waits: boolean
 }
 
-/** What the menu hands over. */
-interface Handover {
-  order_sn: string
-  dishesList: (Dish & { list_num: number })[]
-}
-
 /** The lines of this order's cart; remarks made before the waiter went back for more dishes are still there. */
 export function handedOver(order: string): Line[] {
-  const { order_sn, dishesList } = read<Handover>('currentOrder') ?? { dishesList: [] }
-  const remarks = new Map(read<Line[]>(remarksKey(order))?.map(({ id, remark }) => [id, remark]))
+  const { order_sn, dishesList } = read('currentOrder') ?? { dishesList: [] }
+  const remarks = new Map(read(remarksKey(order))?.map(({ id, remark }) => [id, remark]))
   if (order_sn !== order) return []
   return dishesList.map((dish) => ({
     ...dish,
@@ -33,15 +28,11 @@ export function handedOver(order: string): Line[] {
 
 export const keepLines = (order: string, lines: Line[]) => write(remarksKey(order), lines)
 
-/**
- * Yuan, rounded to whole fen line by line, as the bill will be. Weights count in hundredths:
- * as fractions, some products fall just short of the half fen that they are.
- */
-export const amountOf = (price: number, quantity: number) =>
-  Math.round((Math.round(price * 100) * Math.round(quantity * 100)) / 100) / 100
+/** In yuan, rounded to whole fen line by line, as the bill will be. */
+export const amountOf = (price: number, quantity: number) => Math.round((toFen(price) * toFen(quantity)) / 100) / 100
 
 export const totalOf = (lines: Line[], price: 'price' | 'vip_price') =>
-  lines.reduce((fen, line) => fen + Math.round(amountOf(line[price], line.list_num) * 100), 0) / 100
+  sumOf(lines.map((line) => amountOf(line[price], line.list_num)))
 
 /** The lines as the server takes them. */
 export const toBody = (lines: Line[]): BodyOf<Calls['order/order/']>['dishes'] =>

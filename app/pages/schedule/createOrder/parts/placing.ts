@@ -1,19 +1,18 @@
-import { inject, ref, type Ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import type { Order } from '../../../../../contract/orders.ts'
 import { reqOrder, reqOrderDraft } from '../../../../api/orders.ts'
 import { reqPayble } from '../../../../api/payments.ts'
-import { showToast } from '../../../../bridge/dialogs.ts'
 import { read } from '../../../../bridge/storage.ts'
-import { pageKey, push, switchTab, top } from '../../../../router/stack.ts'
+import { push, switchTab, useInFront } from '../../../../router/stack.ts'
 import { useStore } from '../../../../store/index.ts'
 import { useDebounceAsync } from '../../../../utils/hooks.ts'
-import { toastReply } from '../../../../utils/toast.ts'
+import { toast, toastReply } from '../../../../utils/toast.ts'
 import { toBody, type Line } from './lines.ts'
 
 /** Sends the lines to the kitchen; where guests pay first, `collect` takes their money before. */
 export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, deposit: number, collect: () => void) {
   const store = useStore()
-  const page = inject(pageKey)
+  const isInFront = useInFront()
   const placing = ref(false)
 
   async function place({ order_sn, payment_scheme }: Order) {
@@ -21,7 +20,7 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
       order_sn,
       cart: store.nameCart(order_sn),
       dishes: toBody(lines.value),
-      room_id: read<number>('tableId') ?? 0,
+      room_id: read('tableId') ?? 0,
     }
     const reply = await (payment_scheme ? reqOrderDraft : reqOrder)(cart)
     if (reply.code !== 0) {
@@ -30,17 +29,17 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
       return toastReply(reply)
     }
     // The order waits for its payment with these dishes on it; sent again, the cart takes their place.
-    if (payment_scheme) return void (top.value === page && collect())
-    void showToast(reply.data, { icon: 'success' })
+    if (payment_scheme) return void (isInFront() && collect())
+    toast(reply.data, { icon: 'success' })
     store.cleanOrderCart(order_sn)
-    if (top.value === page) await leave(order_sn)
+    if (isInFront()) await leave(order_sn)
   }
 
   /** What is placed can't be placed again: menu and cart close, also under the collection of a deposit. */
   async function leave(order_sn: string) {
     const due = deposit > 0 ? await reqPayble({ order_sn }) : undefined
     await switchTab('/pages/schedule/reservation/table')
-    if (due?.code === 0) await push(`/pages/member/codePayment/index?qrcode=${due.data.qrcode}`)
+    if (due?.code === 0) await push('/pages/member/codePayment/index', { qrcode: due.data.qrcode })
     else if (due) toastReply(due)
   }
 

@@ -1,4 +1,5 @@
 import type { LineStatus, Order, OrderDish } from '../../../../../contract/orders.ts'
+import { sumOf } from '../../../../utils/money.ts'
 
 /** A line of an order as the table sees it: a bottle of beer stands among the dishes. */
 export interface ServedLine extends Pick<OrderDish, 'id' | 'vip_price' | 'all_vip_price' | 'remark' | 'draft'> {
@@ -47,12 +48,8 @@ export const isOver = ({ status }: ServedLine) => [4, 5, 8].includes(status)
 /** Whether the kitchen has it, so that a waiter can tell how far it is. */
 export const isServed = (line: ServedLine) => !line.draft && !isOver(line)
 
-/** Two decimals hold yuan and weights alike. */
-const sumOf = (lines: ServedLine[], field: 'quantity' | 'dishes_all_unit_price' | 'all_vip_price') =>
-  lines.reduce((sum, line) => sum + Math.round(line[field] * 100), 0) / 100
-
 export const totalsOf = (lines: ServedLine[]) => ({
-  quantity: sumOf(lines, 'quantity'),
-  total: sumOf(lines, 'dishes_all_unit_price'),
-  memberTotal: sumOf(lines, 'all_vip_price'),
+  quantity: sumOf(lines.map(({ quantity }) => quantity)),
+  total: sumOf(lines.map((line) => line.dishes_all_unit_price)),
+  memberTotal: sumOf(lines.map((line) => line.all_vip_price)),
 })

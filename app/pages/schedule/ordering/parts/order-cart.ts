@@ -1,9 +1,9 @@
 import { computed } from 'vue'
 import type { Dish } from '../../../../../contract/kitchen.ts'
 import { reqOrderDetail } from '../../../../api/orders.ts'
-import { showToast } from '../../../../bridge/dialogs.ts'
 import { useStore } from '../../../../store/index.ts'
 import { setQuantity, type Cart } from '../../../../utils/cart.ts'
+import { toast } from '../../../../utils/toast.ts'
 
 /** The cart of one order, kept after every tap. */
 export function useOrderCart(order: string) {
@@ -42,7 +42,7 @@ export function useOrderCart(order: string) {
     }
     store.cleanOrderCart(order)
     if (Object.keys(left).length) keep(left)
-    if (!reply.data.payment_scheme) void showToast('上次提交的菜品已下单')
+    if (!reply.data.payment_scheme) toast('上次提交的菜品已下单')
   }
 
   return { cart, change, restore, dropPlaced }

@@ -1,5 +1,5 @@
 import type { Booked } from '../../../../../contract/tables.ts'
-import type { DialogField } from './DialogFields.vue'
+import type { DialogField } from './dialog-fields.vue'
 
 const types = ['普通预约', '宴会厅预约']
 const kinds = ['普通预定', '生日宴预定']

@@ -4,8 +4,6 @@ import { write } from '../../../../bridge/storage.ts'
 import { push } from '../../../../router/stack.ts'
 import { toastReply } from '../../../../utils/toast.ts'
 
-const open = (route: string, query: Record<string, string>) => push(`${route}?${new URLSearchParams(query)}`)
-
 /** From here on the menu, the order view and the checkout work for this order and its table. */
 export function takeUp(table: Table, order_sn: string) {
   write('orderSn', order_sn)
@@ -13,11 +11,11 @@ export function takeUp(table: Table, order_sn: string) {
   write('tableInfo', table)
 }
 
-export const openMenu = ({ area_name, name }: Table, order_sn: string, more: Record<string, string> = {}) =>
-  open('/pages/schedule/ordering/index', { _: order_sn, area: area_name, table_name: name, ...more })
+export const openMenu = ({ area_name, name }: Table, order_sn: string, more: { pre_deposit?: number } = {}) =>
+  push('/pages/schedule/ordering/index', { _: order_sn, area: area_name, table_name: name, ...more })
 
 export const openOrderView = ({ area_name, name }: Table, order_sn: string) =>
-  open('/pages/schedule/createOrder/indexView', { _: order_sn, area_name, name })
+  push('/pages/schedule/createOrder/indexView', { _: order_sn, area_name, name })
 
 /** Opens the order of a table: the menu as long as guests have ordered nothing, else what they ordered. */
 export async function openOrder(table: Table) {

@@ -1,0 +1,46 @@
+import type { Dish } from '../../contract/kitchen.ts'
+import type { UserInfo } from '../../contract/session.ts'
+import type { Table } from '../../contract/tables.ts'
+import type { SystemInfo } from './system.ts'
+
+/** The cart of an open order: dish id to the dish with its chosen count `list_num`. */
+export type OrderCart = Record<string, { list_num: number }>
+
+/** What the phone keeps, and what pages leave for each other, by its key. */
+export interface Stored {
+  deviceId: string
+  phoneInfo: SystemInfo
+
+  // The session
+  token: string
+  /** Signs the calls */
+  keys: string
+  userInfo: UserInfo
+
+  // The way back into it. The password is here only where it could be kept safely.
+  quickEnter: { phone: string; password?: string }
+  quickStore: number
+  quickLogin: boolean
+
+  // The table being served, and its order
+  orderSn: string
+  tableId: number
+  tableInfo: Table
+  currentOrder: { order_sn: string; dishesList: (Dish & { list_num: number })[] }
+  pay_type: number
+
+  /** The member being served, for two roads to a recharge */
+  userinfo: number
+  memberId: number | string
+
+  /** The page that the workbench leads to */
+  switchParams: string
+  searchHistory: string[]
+
+  [cart: `__order_cartmap_${string}`]: OrderCart
+  /** The name under which a cart was sent */
+  [sent: `__order_sent_${string}`]: string
+  /** Remarks that a waiter made before going back for more dishes */
+  [remarks: `old_unpay_list_${string}`]: { id: number; remark: string }[]
+  [cache: `__cache_${string}`]: unknown
+}

@@ -1,0 +1,21 @@
+import { networkInterfaces } from 'node:os'
+import { settings } from './settings.ts'
+
+const { host } = settings
+
+/** Whether this machine alone is served, and not the network. */
+export const isLocal = ['127.0.0.1', '::1', 'localhost'].includes(host)
+
+/** This machine as the phones in the shop reach it. */
+export const networkAddresses = () =>
+  Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address }) => address)
+
+/** Where the server can be reached, the best address first. */
+export function addresses(port = settings.port) {
+  if (isLocal) return [`http://localhost:${port}`]
+  const names = networkAddresses()
+  return (names.length ? names : [host]).map((name) => `https://${name}:${port}`)
+}

@@ -1,0 +1,108 @@
+import type { LineStatus } from '../../../contract/orders.ts'
+import { refuse } from '../../call.ts'
+import { take } from '../menu/stock.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { lineStatus, orderType, type OrderRow } from './orders.ts'
+
+export interface Line {
+  id: number
+  order_id: number
+  dish_id: number
+  name: string
+  quantity: number
+  status: LineStatus
+  gift: number
+  draft: number
+  /** What the guest is charged for it */
+  amount: number
+}
+
+/** A line that can still change: one that was returned, exchanged or refunded has come to its end. */
+export function findLine({ sql, staff }: StaffedShop, id: number): Line {
+  if (!id) refuse('请选择菜品')
+  const { ended, ...line } =
+    sql.get<Line & { ended: number }>`
+      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, amount, ended
+      from order_lines join orders on orders.id = order_id
+      where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuse('没有找到该菜品')
+  if (ended) refuse(`${line.name}已退换，不能再修改`)
+  return line
+}
+
+/** What a phone asks for; names and prices are the menu's. */
+export interface Wanted {
+  id: number
+  num: number
+  is_wait?: boolean
+  remark?: string[]
+  /** What was agreed for a banquet */
+  price?: number
+}
+
+interface MenuDish {
+  id: number
+  name: string
+  unit: string
+  selling_price: number
+  vip_price: number
+  by_weight: number
+  minimum: number
+  stocks: number
+  is_show: number
+}
+
+/** Puts dishes on an order and takes them from the stock: all of them, or none. */
+export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false, cart = '' } = {}) {
+  const { sql, staff, now } = shop
+  if (!wanted.length) refuse('请先选择菜品')
+  ensureOpen(shop, order, draft)
+
+  const short: string[] = []
+  const placed = placedFrom(shop, order, cart)
+  // What was reserved ahead is ordered when the guests sit down.
+  const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
+  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price }) => {
+    const dish = orderable(shop, id, chosen)
+    const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
+    if (num <= 0) return []
+    if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
+    return sql.run`
+      insert into order_lines
+        (order_id, dish_id, name, quantity, price, vip_price, status, draft, cart, remark, employee_id, create_time)
+      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish)},
+        ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`
+      .lastInsertRowid
+  })
+  if (short.length) refuse(`余量不足：${short.join('、')}`)
+  return lines
+}
+
+/** A dish that has no price for members costs them what it costs everybody. */
+const memberPrice = ({ vip_price, selling_price }: MenuDish) => Math.min(vip_price || selling_price, selling_price)
+
+/** What an order has of a cart already: the phone that sends it again never heard so. */
+function placedFrom({ sql }: Shop, order: OrderRow, cart: string) {
+  if (!cart) return new Map<number, number>()
+  const lines = sql.all<{ dish_id: number; quantity: number }>`
+    select dish_id, sum(quantity) as quantity from order_lines
+    where order_id = ${order.id} and cart = ${cart} group by dish_id`
+  return new Map(lines.map(({ dish_id, quantity }) => [dish_id, quantity]))
+}
+
+function ensureOpen({ sql }: Shop, order: OrderRow, draft: boolean) {
+  if (order.close_time || order.type === orderType.recharge) refuse('该订单已结束，不能点菜')
+  if (order.settle_time && !draft) refuse('该订单已结账，不能再加菜')
+  if (sql.get`select 1 from tables where order_id = ${order.id} and locked = 1`) refuse('该桌台已锁台，不能点菜')
+}
+
+function orderable({ sql, staff }: StaffedShop, id: number, num: number) {
+  const dish =
+    sql.get<MenuDish>`
+      select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show from dishes
+      where id = ${id} and store_id = ${staff.store_id}` ?? refuse('菜单已更新，请重新选择菜品')
+  if (dish.is_show) refuse(`${dish.name}已下架`)
+  if (dish.by_weight) return dish
+  if (!Number.isInteger(num)) refuse(`${dish.name}只能按整${dish.unit}下单`)
+  if (num < dish.minimum) refuse(`${dish.name}至少点${dish.minimum}${dish.unit}`)
+  return dish
+}

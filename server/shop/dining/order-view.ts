@@ -1,0 +1,98 @@
+import type { LineStatus, Order, OrderDish, OrderProduct } from '../../../contract/orders.ts'
+import { toYuan } from '../money.ts'
+import { billOf } from '../payments/due.ts'
+import type { StaffedShop } from '../shop.ts'
+import { lineStatus, type OrderRow } from './orders.ts'
+import { tableStatus } from './tables.ts'
+
+interface LineRow {
+  id: number
+  name: string
+  photo: string
+  is_product: number
+  quantity: number
+  price: number
+  vip_price: number
+  status: LineStatus
+  draft: number
+  dish_id: number
+  cart: string
+  remark: string
+  amount: number
+  vip_amount: number
+}
+
+/** Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. */
+export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
+  sql.all<LineRow>`
+    select order_lines.id, order_lines.name, photo, is_product, quantity, price, order_lines.vip_price,
+      iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, remark, amount, vip_amount
+    from order_lines join dishes on dishes.id = dish_id
+    where order_id = ${order_id} order by order_lines.id`
+
+const common = ({ id, vip_price, amount, vip_amount, remark, draft, dish_id, cart }: LineRow) => ({
+  id,
+  vip_price: toYuan(vip_price),
+  dishes_all_unit_price: toYuan(amount),
+  all_vip_price: toYuan(vip_amount),
+  remark,
+  draft,
+  dish_id,
+  cart,
+})
+
+const dish = (line: LineRow): OrderDish => ({
+  ...common(line),
+  dishes_name: line.name,
+  dishes_food: line.photo,
+  dishes_number: line.quantity,
+  dishes_status: line.status,
+  dishes_unit_price: toYuan(line.price),
+  dishes_type: 0,
+})
+
+const product = (line: LineRow): OrderProduct => ({
+  ...common(line),
+  product_name: line.name,
+  product_pic: line.photo,
+  num: line.quantity,
+  price: toYuan(line.price),
+  status: line.status,
+  type: 1,
+})
+
+/** The table as this order has it, whoever may sit there by now. */
+function placeOf({ sql }: StaffedShop, order: OrderRow): Order['table'] {
+  const table = sql.get<{ id: number; name: string; area_name: string; locked: number; order_id: number | null }>`
+    select tables.id, tables.name, areas.name as area_name, locked, order_id
+    from tables join areas on areas.id = area_id where tables.id = ${order.table_id}`
+  const { settle_time } = order
+  const left = settle_time ? 2 : 0
+  if (!table) return { id: 0, name: '', area_name: '', status: left }
+  const { id, name, area_name, locked, order_id } = table
+  return { id, name, area_name, status: order_id === order.id ? tableStatus({ locked, order_id, settle_time }) : left }
+}
+
+export function orderView(shop: StaffedShop, order: OrderRow): Order {
+  const { sql } = shop
+  const { employee_name, store_name } = sql.get<{ employee_name: string; store_name: string }>`
+    select accounts.name as employee_name, store_name from accounts, stores
+    where accounts.id = ${order.employee_id} and stores.id = ${order.store_id}`!
+  const { order_sn, type, people, create_time, desc, remark, payment_scheme } = order
+  const lines = linesOf(shop, order.id)
+  return {
+    order_sn,
+    type,
+    people,
+    create_time,
+    employee_name,
+    store_name,
+    desc,
+    remark,
+    payment_scheme,
+    table: placeOf(shop, order),
+    dishes: lines.filter((line) => !line.is_product).map(dish),
+    product: lines.filter((line) => line.is_product).map(product),
+    ...billOf(shop, order.id),
+  }
+}

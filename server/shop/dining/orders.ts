@@ -1,0 +1,78 @@
+import dayjs from 'dayjs'
+import type { LineStatus } from '../../../contract/orders.ts'
+import { refuse } from '../../call.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+
+export const orderType = { recharge: 1, table: 2, reservation: 4, banquet: 5 } as const
+
+/** Where a dish of an order stands. Refunded, returned or exchanged, its line has ended. */
+export const lineStatus = {
+  ordered: 0,
+  reserved: 1,
+  making: 2,
+  served: 3,
+  refunded: 4,
+  returned: 5,
+  waiting: 6,
+  urged: 7,
+  exchanged: 8,
+  gift: 9,
+} as const satisfies Record<string, LineStatus>
+
+export interface OrderRow {
+  id: number
+  order_sn: string
+  store_id: number
+  type: number
+  table_id: number | null
+  people: number
+  desc: string
+  remark: string
+  employee_id: number
+  member_id: number | null
+  create_time: number
+  start_time: number | null
+  settle_time: number | null
+  close_time: number | null
+  /** Of its store: 0 pay after eating, 1 pay first */
+  payment_scheme: 0 | 1
+}
+
+export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
+  sql.get<OrderRow>`
+    select orders.*, payment_scheme from orders join stores on stores.id = store_id
+    where order_sn = ${order_sn} and store_id = ${staff.store_id}` ?? refuse('没有找到该订单')
+
+export const orderById = ({ sql }: Shop, id: number) =>
+  sql.get<OrderRow>`
+    select orders.*, payment_scheme from orders join stores on stores.id = store_id where orders.id = ${id}`!
+
+interface NewOrder {
+  type: number
+  table_id?: number
+  member_id?: number
+  people?: number
+  desc?: string
+  remark?: string
+}
+
+/** Its number is the day and a running number, so that people can read it out to each other. */
+export function createOrder(shop: StaffedShop, { type, table_id, member_id, people, desc, remark }: NewOrder) {
+  const { sql, now, staff } = shop
+  const { id } = sql.get<{ id: number }>`select coalesce(max(id), 0) + 1 as id from orders`!
+  const order_sn = dayjs.unix(now()).format('YYYYMMDD') + String(id).padStart(6, '0')
+  sql.run`
+    insert into orders (id, order_sn, store_id, type, table_id, member_id, people, "desc", remark, employee_id, create_time)
+    values (${id}, ${order_sn}, ${staff.store_id}, ${type}, ${table_id ?? null}, ${member_id ?? null}, ${people ?? 0},
+      ${desc ?? ''}, ${remark ?? ''}, ${staff.id}, ${now()})`
+  return orderById(shop, id)
+}
+
+/** All is paid: its tables wait to be cleared. Guests who reserved are still to come, eat and order more. */
+export function settleOrder({ sql, now }: Shop, order_id: number) {
+  sql.run`
+    update orders set settle_time = ${now()}
+    where id = ${order_id} and settle_time is null and (
+      type <> ${orderType.reservation}
+      or (select payment_scheme from stores where id = store_id) = 1)`
+}

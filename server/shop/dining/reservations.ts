@@ -1,0 +1,154 @@
+import dayjs from 'dayjs'
+import type { Booked } from '../../../contract/tables.ts'
+import { refuse } from '../../call.ts'
+import { settings } from '../../settings.ts'
+import { giveBack } from '../menu/stock.ts'
+import { toYuan } from '../money.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { withdrawDraft, type Draft } from './drafts.ts'
+import { createOrder, lineStatus, orderType } from './orders.ts'
+
+/** How long a party keeps its table, and how long a reserved table waits for guests who are late. */
+const mealTime = settings.mealMinutes * 60
+const patience = settings.lateMinutes * 60
+
+export interface Reservation extends Omit<Booked, 'date' | 'time'> {
+  order_id: number
+  table_id: number
+  area_id: number
+}
+
+/**
+ * Reservations of the store between two times that still wait for their guests, the earliest first.
+ * The cross join keeps the database from starting with the orders: there are many, and few reservations.
+ */
+const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number) =>
+  sql.all<Reservation>`
+    select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
+      reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number,
+      (select coalesce(sum(amount), 0) from payments
+        where payments.order_id = orders.id and deposit = 1 and status = 1) as deposit_paid
+    from reservations
+    cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
+    join tables on tables.id = reservations.table_id
+    where orders.store_id = ${staff.store_id}
+      and appoint_time > ${Math.max(from, now() - patience)} and appoint_time < ${to}
+    order by appoint_time, reservations.order_id`
+
+/** Those that a party sitting down at this time would run into. */
+export const reservationsAt = (shop: StaffedShop, time: number) => waiting(shop, time - mealTime, time + mealTime)
+
+/** Those that are still expected today. */
+export const reservationsToday = (shop: StaffedShop) => waiting(shop, 0, dayjs.unix(shop.now()).endOf('day').unix() + 1)
+
+export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...reservation }: Reservation): Booked => {
+  const appointed = dayjs.unix(reservation.appoint_time)
+  return {
+    ...reservation,
+    date: appointed.format('YYYY-MM-DD'),
+    time: appointed.format('HH:mm'),
+    standard: toYuan(reservation.standard),
+    deposit_paid: toYuan(reservation.deposit_paid),
+  }
+}
+
+/** When the party that sits at a table since then will have left. */
+export const endOfMeal = (start_time: number) => start_time + mealTime
+
+interface ReservationRequest {
+  room_id: number
+  name: string
+  phone: string
+  date: string
+  time: string
+  people: number
+  book_type: 0 | 1
+  guarantee_deposit: number
+  desc: string
+  /** Of a banquet */
+  standard_id?: number
+  standard?: number
+  prepare_number?: number
+}
+
+export function reserve(shop: StaffedShop, request: ReservationRequest, banquet: boolean) {
+  const { sql, now } = shop
+  const { room_id, name, phone, people, book_type, guarantee_deposit, desc, prepare_number = 0 } = request
+  if (/^(先生|女士)?$/.test(name.trim())) refuse('请输入姓名')
+  if (!/^\+?[\d -]{5,20}$/.test(phone.trim())) refuse('请输入正确的联系方式')
+  if (!request.date) refuse('请选择预约日期')
+  if (!request.time) refuse('请选择预约时间')
+  if (!people) refuse(banquet ? '请输入预定桌数' : '请输入预约人数')
+  const appoint_time = dayjs(`${request.date} ${request.time}`).unix()
+  if (appoint_time < now()) refuse('预约时间已过，请重新选择')
+
+  const standard = banquet ? mealStandard(shop, request) : undefined
+  ensureFree(shop, room_id, appoint_time, banquet ? people + prepare_number : 1)
+
+  const order = createOrder(shop, { type: orderType.reservation, table_id: room_id, people, desc })
+  sql.run`
+    insert into reservations
+      (order_id, type, table_id, appoint_time, name, phone, people, book_type, standard_id, standard, prepare_number, deposit)
+    values (${order.id}, ${Number(banquet)}, ${room_id}, ${appoint_time}, ${name}, ${phone.trim()}, ${people},
+      ${book_type}, ${standard?.id ?? null}, ${standard?.price ?? 0}, ${prepare_number}, ${guarantee_deposit})`
+  return order
+}
+
+/** The chosen set meal, at the price agreed with the guest or at its own. */
+function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }: ReservationRequest) {
+  const { id, selling_price } =
+    sql.get<{ id: number; selling_price: number }>`
+      select id, selling_price from dishes
+      where id = ${standard_id} and store_id = ${staff.store_id} and meal_standard = 1` ?? refuse('请选择餐标')
+  return { id, price: standard || selling_price }
+}
+
+interface Place {
+  area_id: number
+  locked: number
+  start_time: number | null
+  settle_time: number | null
+}
+
+/** The table must be free then, and its area must have as many tables left as the party needs. */
+function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: number) {
+  const { sql, staff, now } = shop
+  const table =
+    sql.get<Place>`
+      select area_id, locked, start_time, settle_time
+      from tables left join orders on orders.id = tables.order_id
+      where tables.id = ${table_id} and tables.store_id = ${staff.store_id}` ?? refuse('没有找到该桌台')
+  if (table.locked) refuse('该桌台已锁台')
+  if (table.start_time && !table.settle_time && time < Math.max(now(), endOfMeal(table.start_time)))
+    refuse('该桌台那时还在用餐，请选择其他桌台或时间')
+
+  const others = reservationsAt(shop, time)
+  if (others.some((other) => other.table_id === table_id)) refuse('该桌台在这个时段已有预约')
+  const { tables } = sql.get<{ tables: number }>`
+    select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0`!
+  const taken = others
+    .filter(({ area_id }) => area_id === table.area_id)
+    .reduce((sum, { type, people, prepare_number }) => sum + (type === 1 ? people + prepare_number : 1), 0)
+  if (tables - taken < needed) refuse(`该区域那时只剩${Math.max(tables - taken, 0)}桌`)
+}
+
+/** Guests who reserved and never came leave the dishes that they had ordered ahead to others. */
+export function releaseMissed(shop: Shop) {
+  const { sql } = shop
+  const latest = shop.now() - patience
+  const missed = sql.all<Draft & { draft: number }>`
+    select order_lines.id, dish_id, quantity, draft
+    from reservations
+    cross join orders on orders.id = reservations.order_id
+      and start_time is null and settle_time is null and close_time is null
+    join order_lines on order_lines.order_id = orders.id and status in (${lineStatus.reserved}, ${lineStatus.waiting})
+    where appoint_time between ${latest - 24 * 3600} and ${latest}`
+  for (const line of missed) {
+    if (line.draft) {
+      withdrawDraft(shop, line)
+    } else {
+      giveBack(shop, line.dish_id, line.quantity)
+      sql.run`update order_lines set status = ${lineStatus.returned} where id = ${line.id}`
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import { refuse } from '../../call.ts'
+import type { StaffedShop } from '../shop.ts'
+import { findLine } from './lines.ts'
+import { lineStatus, type OrderRow } from './orders.ts'
+
+const { ordered, making, served, waiting, urged, gift } = lineStatus
+
+/** Where the kitchen stands with one line, as a waiter sees it. */
+export function setLineStatus(shop: StaffedShop, id: number, status: typeof making | typeof served | typeof urged) {
+  const line = findLine(shop, id)
+  if (line.draft) refuse(`${line.name}还未付款`)
+  if (status === urged && line.status === served) refuse(`${line.name}已上菜，无需催菜`)
+  shop.sql.run`
+    update order_lines set status = ${status}, served_time = ${status === served ? shop.now() : null} where id = ${id}`
+  return { [making]: '已改为制作中', [served]: '已上菜', [urged]: '已催菜' }[status]
+}
+
+/** Dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. Tells how many there were. */
+export function callUp({ sql }: StaffedShop, order: OrderRow, kind: number) {
+  const { changes } = sql.run`
+    update order_lines set status = ${ordered}
+    where order_id = ${order.id} and draft = 0 and status = ${waiting}
+      and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
+  return changes ? `已叫起${changes}道菜` : refuse('没有待起的菜品')
+}
+
+export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
+  const { changes } = sql.run`
+    update order_lines set status = ${urged}
+    where order_id = ${order.id} and draft = 0 and served_time is null and status in (${ordered}, ${making}, ${gift})
+      and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
+  return changes ? `已催${changes}道菜` : refuse('没有可催的菜品')
+}

@@ -1,0 +1,188 @@
+import type { Table } from '../../../contract/tables.ts'
+import { refuse } from '../../call.ts'
+import { toYuan } from '../money.ts'
+import { due } from '../payments/due.ts'
+import type { StaffedShop } from '../shop.ts'
+import { dropDrafts } from './drafts.ts'
+import { placeLines } from './lines.ts'
+import { createOrder, findOrder, lineStatus, orderById, orderType } from './orders.ts'
+import { endOfMeal, reservationsAt, reservationsToday, toBooked } from './reservations.ts'
+
+interface TableRow {
+  id: number
+  name: string
+  people: number
+  area_id: number
+  locked: number
+  order_id: number | null
+  order_sn: string | null
+  type: number | null
+  start_time: number | null
+  settle_time: number | null
+}
+
+type Serving = Pick<TableRow, 'locked' | 'order_id' | 'settle_time'>
+
+export const tableStatus = ({ locked, order_id, settle_time }: Serving) =>
+  locked ? 4 : !order_id ? 0 : settle_time ? 2 : 1
+
+/** All tables of the store as they stand, or as they will be at a later time. */
+export function tableMap(shop: StaffedShop, time?: number): Table[] {
+  const { sql, staff, now } = shop
+  const rows = sql.all<TableRow & { area_name: string }>`
+    select tables.id, tables.name, tables.people, area_id, areas.name as area_name, locked,
+      order_id, order_sn, type, start_time, settle_time
+    from tables join areas on areas.id = area_id left join orders on orders.id = order_id
+    where tables.store_id = ${staff.store_id} order by tables.id`
+  const sums = sql.all<{ order_id: number; amount: number }>`
+    select order_id, sum(amount) as amount from order_lines
+    where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
+    group by order_id`
+  const amounts = new Map(sums.map(({ order_id, amount }) => [order_id, amount]))
+  // The earliest of a table comes last, and stays.
+  const reservations = (time ? reservationsAt(shop, time) : reservationsToday(shop)).reverse()
+  const booked = new Map(reservations.map((reservation) => [reservation.table_id, reservation]))
+
+  const leaves = ({ start_time, settle_time }: TableRow) =>
+    settle_time ? now() : Math.max(now(), endOfMeal(start_time ?? 0))
+  return rows.map((row) => {
+    const gone = row.order_id && time && time > leaves(row)
+    const { order_id, order_sn, type, ...table } = gone ? { ...row, order_id: null, order_sn: '' } : row
+    const reservation = booked.get(table.id)
+    return {
+      id: table.id,
+      name: table.name,
+      people: table.people,
+      area_name: table.area_name,
+      status: tableStatus({ ...table, order_id }),
+      amount: toYuan(amounts.get(order_id ?? 0) ?? 0),
+      order_sn: order_sn ?? '',
+      merge_sn: type === orderType.banquet ? (order_sn ?? '') : '',
+      booked: reservation ? toBooked(reservation) : null,
+    }
+  })
+}
+
+const findTable = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<TableRow>`
+    select tables.id, tables.name, tables.people, area_id, locked,
+      order_id, order_sn, type, start_time, settle_time
+    from tables left join orders on orders.id = order_id
+    where tables.id = ${id} and tables.store_id = ${staff.store_id}` ?? refuse('没有找到该桌台')
+
+function findEmpty(shop: StaffedShop, id: number) {
+  const table = findTable(shop, id)
+  if (table.locked) refuse(`${table.name}已锁台`)
+  if (table.order_id) refuse(`${table.name}已被使用，请刷新桌台`)
+  return table
+}
+
+/** The order of a table that guests sit at. */
+export function orderAt(shop: StaffedShop, table_id: number) {
+  const { order_id, name } = findTable(shop, table_id)
+  return order_id ? orderById(shop, order_id) : refuse(`${name}没有订单`)
+}
+
+function seat({ sql, now }: StaffedShop, order_id: number, table_ids: number[], type: number) {
+  for (const id of table_ids) sql.run`update tables set order_id = ${order_id} where id = ${id}`
+  sql.run`
+    update orders set start_time = ${now()}, type = ${type}, table_id = ${table_ids[0]!} where id = ${order_id}`
+}
+
+export function openTable(shop: StaffedShop, { id, number, desc = '' }: { id: number; number: number; desc?: string }) {
+  if (!number) refuse('请输入用餐人数')
+  const table = findEmpty(shop, id)
+  if (reservationsAt(shop, shop.now()).some(({ table_id }) => table_id === id))
+    refuse(`${table.name}已有预约，请刷新桌台`)
+  const order = createOrder(shop, { type: orderType.table, people: number, desc })
+  seat(shop, order.id, [id], orderType.table)
+  return order
+}
+
+interface Arrival {
+  order_sn: string
+  /** Of a banquet: how many tables to open, and whether its dishes wait for a call */
+  num?: number
+  is_wait?: boolean
+  remark?: string
+}
+
+/** The guests who reserved have come. */
+export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait = false, remark = '' }: Arrival) {
+  const { sql } = shop
+  const order = findOrder(shop, order_sn)
+  const reservation = sql.get<{ type: number; table_id: number; standard_id: number; standard: number }>`
+    select type, table_id, standard_id, standard from reservations where order_id = ${order.id}`
+  if (!reservation || order.close_time) refuse('没有找到该预约')
+  if (order.start_time) refuse('该预约已经开台，请刷新桌台')
+
+  const { id, area_id } = findEmpty(shop, reservation.table_id)
+  if (reservation.type === 0) {
+    seat(shop, order.id, [id], orderType.table)
+  } else {
+    if (!num) refuse('请输入开台数量')
+    const tables = [id, ...neighbours(shop, id, area_id, num - 1)]
+    seat(shop, order.id, tables, num > 1 ? orderType.banquet : orderType.table)
+    // Banquets are reserved by the table: the guests are counted by the seats.
+    sql.run`
+      update orders set people = (select sum(people) from tables where order_id = ${order.id}) where id = ${order.id}`
+    const { standard_id, standard } = reservation
+    const meal = { id: standard_id, num, is_wait, remark: [remark], price: standard }
+    placeLines(shop, orderById(shop, order.id), [meal])
+  }
+  sql.run`update order_lines set status = ${lineStatus.ordered}
+    where order_id = ${order.id} and status = ${lineStatus.reserved}`
+  return order
+}
+
+/** The nearest other tables of the area that nobody sits at or has reserved. */
+function neighbours(shop: StaffedShop, id: number, area_id: number, count: number) {
+  const reserved = new Set(reservationsAt(shop, shop.now()).map(({ table_id }) => table_id))
+  const free = shop.sql.all<{ id: number }>`
+      select id from tables where area_id = ${area_id} and id <> ${id} and locked = 0 and order_id is null
+      order by abs(id - ${id}), id`.filter((table) => !reserved.has(table.id))
+  if (free.length < count) refuse(`该区域只剩${free.length + 1}张空桌`)
+  return free.slice(0, count).map((table) => table.id)
+}
+
+/** The guests move, and their order with all that hangs on it moves along. */
+export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
+  const { sql } = shop
+  if (!to) refuse('请选择桌台')
+  const order = orderAt(shop, from)
+  if (order_sn && order.order_sn !== order_sn) refuse('该订单已不在此桌台，请刷新桌台')
+  // Who pays first still has the meal ahead.
+  if (order.settle_time && !order.payment_scheme) refuse('该桌台已结账，请先清台')
+  if (findTable(shop, from).locked) refuse('该桌台已锁台')
+  findEmpty(shop, to)
+  sql.run`update tables set order_id = null where id = ${from}`
+  sql.run`update tables set order_id = ${order.id} where id = ${to}`
+  sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
+}
+
+export function clearTable(shop: StaffedShop, id: number) {
+  const table = findTable(shop, id)
+  if (tableStatus(table) !== 2) refuse(`${table.name}还不能清台，请刷新桌台`)
+  leave(shop, id, table.order_id!)
+}
+
+/** For guests who leave before anything was ordered or paid. */
+export function closeTable(shop: StaffedShop, id: number) {
+  const { sql } = shop
+  const order = orderAt(shop, id)
+  if (findTable(shop, id).locked) refuse('该桌台已锁台')
+  if (sql.get`select 1 from order_lines where order_id = ${order.id} and draft = 0 and not ended`)
+    refuse('该桌台已点菜，不能关闭')
+  if (due(shop, order.id).received) refuse('该桌台已有收款，不能关闭')
+  if (sql.get`select 1 from payments where order_id = ${order.id} and status = 0`) refuse('还有付款正在进行')
+  leave(shop, id, order.id)
+}
+
+/** The table is free for the next guests; an order ends when it leaves its last table. */
+function leave(shop: StaffedShop, id: number, order_id: number) {
+  const { sql, now } = shop
+  sql.run`update tables set order_id = null where id = ${id}`
+  if (sql.get`select 1 from tables where order_id = ${order_id}`) return
+  dropDrafts(shop, order_id)
+  sql.run`update orders set close_time = ${now()} where id = ${order_id}`
+}

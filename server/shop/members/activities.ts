@@ -1,0 +1,84 @@
+import dayjs from 'dayjs'
+import type { Activity, ActivityCoupon } from '../../../contract/activities.ts'
+import { refuse } from '../../call.ts'
+import { toYuan } from '../money.ts'
+import { pageOf, type Paging } from '../paging.ts'
+import type { StaffedShop } from '../shop.ts'
+import { balanceOf } from './balance.ts'
+
+export interface ActivityRow {
+  id: number
+  name: string
+  type: number
+  range: string
+  pay_sum: number
+  gift_sum: number
+  offset_sum: number
+  double_recharge: number
+  status: number
+  start_time: number
+  end_time: number
+}
+
+/** Activities of the store whose name holds this text: those that run, then those taken off, the latest first. */
+const activities = ({ sql, staff }: StaffedShop, name = '') =>
+  sql.all<ActivityRow>`
+    select id, name, type, range, pay_sum, gift_sum, offset_sum, double_recharge, status, start_time, end_time
+    from activities where store_id = ${staff.store_id} and instr(name, ${name.trim()})
+    order by status, id desc`
+
+/** Sums that count bills or percent are kept in hundredths as well. */
+const toActivity = ({ sql }: StaffedShop, { range: _, ...activity }: ActivityRow): Activity => ({
+  ...activity,
+  pay_sum: toYuan(activity.pay_sum),
+  gift_sum: toYuan(activity.gift_sum),
+  offset_sum: toYuan(activity.offset_sum),
+  // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
+  balance_pay_sum: 0,
+  coupons: sql.all<ActivityCoupon>`
+    select coupons.id, coupon_name, num from activity_coupons join coupons on coupons.id = coupon_id
+    where activity_id = ${activity.id} order by coupon_type, coupons.id`,
+})
+
+const newMember = 0
+const ordinary = 1
+const withBalance = 2
+const shareholder = 3
+
+function kindsOf(shop: StaffedShop, member_id: number) {
+  const { sql } = shop
+  const known = sql.get`select 1 from orders where member_id = ${member_id} and settle_time is not null`
+  const shares = sql.get`select 1 from members where sharer_id = ${member_id}`
+  return [
+    balanceOf(shop, member_id).total > 0 ? withBalance : known ? ordinary : newMember,
+    ...(shares ? [shareholder] : []),
+  ]
+}
+
+/** What runs today, for everybody or for this member. */
+function openTo(shop: StaffedShop, member_id: number) {
+  const now = shop.now()
+  const kinds = member_id ? kindsOf(shop, member_id) : undefined
+  return ({ status, start_time, end_time, range }: ActivityRow) =>
+    status === 0 &&
+    start_time <= now &&
+    (!end_time || now <= dayjs.unix(end_time).endOf('day').unix()) &&
+    (!kinds || (JSON.parse(range) as number[]).some((kind) => kinds.includes(kind)))
+}
+
+/** For a member what they may take; for the staff's own list everything, with its status. */
+export function activitiesFor(shop: StaffedShop, member_id: number, name: string) {
+  const rows = activities(shop, name)
+  const shown = member_id ? rows.filter(openTo(shop, member_id)) : rows
+  return shown.map((row) => toActivity(shop, row))
+}
+
+export function activityPage(shop: StaffedShop, name: string, paging: Paging) {
+  const page = pageOf(activities(shop, name), paging)
+  return { ...page, data: page.data.map((row) => toActivity(shop, row)) }
+}
+
+export const findActivity = (shop: StaffedShop, id: number, member_id: number) =>
+  activities(shop)
+    .filter(openTo(shop, member_id))
+    .find((activity) => activity.id === id) ?? refuse('该充值活动已结束，或不适用于该会员')

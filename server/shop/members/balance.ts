@@ -1,0 +1,47 @@
+import type { OrderMember } from '../../../contract/payments.ts'
+import { refuse } from '../../call.ts'
+import { toYuan, yuanText } from '../money.ts'
+import type { ActingShop, Shop } from '../shop.ts'
+
+interface Balance {
+  /** Paid in by the member, and given on top */
+  principal: number
+  gift: number
+  total: number
+}
+
+export const balanceOf = ({ sql }: Shop, member_id: number) =>
+  sql.get<Balance>`
+    select coalesce(sum(principal), 0) as principal, coalesce(sum(gift), 0) as gift,
+      coalesce(sum(principal + gift), 0) as total
+    from balance_entries where member_id = ${member_id}`!
+
+export const entryType = { recharge: 1, consumption: 2, refund: 4 } as const
+
+interface Entry extends Omit<Balance, 'total'> {
+  member_id: number
+  order_id: number
+  type: (typeof entryType)[keyof typeof entryType]
+}
+
+export function enter({ sql, now, staff }: ActingShop, { member_id, order_id, type, principal, gift }: Entry) {
+  sql.run`
+    insert into balance_entries (member_id, store_id, order_id, type, principal, gift, employee_id, create_time)
+    values (${member_id}, ${staff.store_id}, ${order_id}, ${type}, ${principal}, ${gift}, ${staff.id}, ${now()})`
+}
+
+/** Takes an amount from a member's balance: what was paid in goes first, what was given on top after it. */
+export function withdraw(shop: ActingShop, member_id: number, order_id: number, amount: number) {
+  const balance = balanceOf(shop, member_id)
+  if (balance.total < amount) refuse(`会员余额不足，当前余额${yuanText(balance.total)}`)
+  const principal = Math.min(amount, Math.max(balance.principal, 0))
+  enter(shop, { member_id, order_id, type: entryType.consumption, principal: -principal, gift: principal - amount })
+}
+
+/** The member whose order this is. */
+export function orderMember(shop: Shop, order_id: number): OrderMember | null {
+  const member = shop.sql.get<OrderMember>`
+    select members.id, nickname, sex, phone, 0 as balance
+    from orders join members on members.id = member_id where orders.id = ${order_id}`
+  return member ? { ...member, balance: toYuan(balanceOf(shop, member.id).total) } : null
+}

@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest'
+import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { catchUp } from '../payments/collecting.ts'
+import { decide } from '../payments/provider.ts'
+import { refundRecharge } from './recharge.ts'
+
+type Table = Awaited<ReturnType<typeof checkoutTable>>
+
+/** Asks for a recharge, and pays it at once. */
+function till(table: Table, user_id = 3) {
+  const { cashier, shop } = table
+  const offer = (name: string) => shop.sql.get<{ id: number }>`select id from activities where name = ${name}`!.id
+  const create = (sum: number, activity = '', meal = {}) =>
+    cashier.ask('pay/newrecharge/', { user_id, sum, activity_id: activity ? offer(activity) : 0, ...meal })
+  async function pay(sum: number, activity = '', meal = {}) {
+    const reply = await create(sum, activity, meal)
+    if (reply.code) throw new Error(reply.data)
+    await cashier.call('/v2/pay/pay/', { order_sn: reply.data, type: 2, code: customer.pays, sum })
+    return reply.data
+  }
+  return { create, pay, member: () => cashier.call('member/view/', { id: user_id }) }
+}
+
+test('a recharge credits what was promised, once it is paid, and once', async () => {
+  const table = await checkoutTable()
+  const { cashier, shop, wait } = table
+  const { create, pay, member } = till(table)
+  expect(await create(0)).toEqual({ code: 1, data: '请输入正确的充值金额' })
+  expect(await create(100, '充1000送150')).toEqual({ code: 1, data: '应付金额为¥1000.00，请重新选择活动' })
+  expect(await create(888, '去年店庆充值')).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
+
+  const order_sn = (await create(1000, '充1000送150')).data
+  const scan = { order_sn, type: 2, code: customer.waits, sum: 1000 }
+  const { err } = (await cashier.call('/v2/pay/pay/', scan)) as { err: string }
+  expect(await cashier.ask('/v2/order/checkout/', { order_sn, pay_type: 2 })).toMatchObject({ code: 1 })
+  expect((await member()).balance).toBe(0)
+  wait(10)
+  // The phone is gone; the payment counts all the same, and hearing of it again changes nothing.
+  await catchUp(shop)
+  for (let again = 0; again < 2; again++) await cashier.call('/v2/pay/query/', { order_sn, pay_no: err })
+  await cashier.call('/v2/order/checkout/', { order_sn, pay_type: '2' })
+  expect(await member()).toMatchObject({ balance: 1150, level: 2, coupon_list: [{ coupon_name: '晚市满200减30' }] })
+  const rewards = shop.sql.all`
+    select rewards.employee_id, amount from rewards join orders on orders.id = order_id where order_sn = ${order_sn}`
+  expect(rewards).toEqual([{ employee_id: cashier.id, amount: 1500 }])
+
+  await pay(12.34)
+  expect((await member()).balance).toBe(1162.34)
+})
+
+test('a shown code pays a recharge', async () => {
+  const table = await checkoutTable()
+  const { create, member } = till(table)
+  const order_sn = (await create(200)).data
+  expect(await table.cashier.call('pay/qrrecharge/', { order_sn })).toMatch(/^data:image/)
+  const { pay_no } = table.shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!
+  decide(table.shop, pay_no, true)
+  await catchUp(table.shop)
+  expect((await table.cashier.call('order/view/', { order_sn })).pay_status).toBe(1)
+  expect((await member()).balance).toBe(200)
+})
+
+test('a recharge pays part of a meal, or the whole of it', async () => {
+  const table = await checkoutTable()
+  const { order, order_sn, payable, view } = table
+  const { create, pay, member } = till(table)
+  await order({ 宫保鸡丁: 2, 可乐: 3 })
+  const meal = { consume_sn: order_sn }
+  expect(await create(800, '充800当餐立减60')).toEqual({ code: 1, data: '请先选择就餐桌台' })
+  expect(await create(200, '充值免餐费', meal)).toEqual({ code: 1, data: '应付金额为¥204.00，请重新选择活动' })
+
+  // Twice the bill, and a fifth of it is free.
+  await pay(204, '充值免餐费', meal)
+  expect([await payable(), (await member()).balance]).toEqual([81.6, 204])
+
+  // The rest of the bill goes along with the next one, and the table is done.
+  await pay(800 + 21.6, '充800当餐立减60', { ...meal, checkout: true })
+  expect((await member()).balance).toBe(1004)
+  expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, pay_amount: 21.6 })
+})
+
+test('a recharge closes a meal that it covers, and has no part in one that was paid meanwhile', async () => {
+  const table = await checkoutTable()
+  const { order, order_sn, view, cashier, shop } = table
+  const { create, pay } = till(table)
+  await order({ 可乐: 3 })
+  const offer = ['充800当餐立减60', { consume_sn: order_sn, checkout: true }] as const
+  const late = (await create(800, ...offer)).data
+  await pay(800, ...offer)
+  expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, discounted: [{ sum: 18 }] })
+
+  await cashier.call('/v2/pay/pay/', { order_sn: late, type: 2, code: customer.pays, sum: 800 })
+  const { id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${late}`!
+  shop.transaction(() => refundRecharge({ ...shop, staff: { id: cashier.id, store_id: 1 } }, id))
+  expect((await cashier.call('order/view/', { order_sn: late })).pay_amount).toBe(0)
+})
+
+test('a recharge is taken back whole, or not at all', async () => {
+  const table = await checkoutTable()
+  const { shop, cashier } = table
+  const { pay, member } = till(table)
+  const order_sn = await pay(1000, '充1000送150')
+  const { id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!
+  const acting = { ...shop, staff: { id: cashier.id, store_id: 1 } }
+  shop.transaction(() => refundRecharge(acting, id))
+  expect(await member()).toMatchObject({ balance: 0, coupon_list: [] })
+  expect((await cashier.call('order/view/', { order_sn })).paylist).toMatchObject([
+    { pay_amount: 1000 },
+    { pay_amount: -1000 },
+  ])
+  expect(() => shop.transaction(() => refundRecharge(acting, id))).toThrow('已退款')
+})

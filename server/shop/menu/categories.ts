@@ -1,0 +1,39 @@
+import type { Category } from '../../../contract/kitchen.ts'
+import { refuse } from '../../call.ts'
+import type { StaffedShop } from '../shop.ts'
+
+/** In the order of the menu. `type` 0 for dishes, 1 for finished goods, without it both. */
+export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
+  sql.all<Category>`
+    select id, name, type, store_id, is_show, sort from categories
+    where store_id = ${staff.store_id} and type = coalesce(${type ?? null}, type)
+    order by sort, id`
+
+export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: number }) {
+  const { id, type } = category
+  const name = category.name.trim()
+  if (!name) refuse('请输入类别名称')
+  if (name.length > 20) refuse('类别名称最多20个字')
+  if (sql.get`select 1 from categories where store_id = ${staff.store_id} and name = ${name} and id <> ${id}`)
+    refuse('已有同名的类别')
+  if (!id) {
+    // A new section comes last on the menu.
+    sql.run`
+      insert into categories (store_id, name, type, sort)
+      select ${staff.store_id}, ${name}, ${type}, coalesce(max(sort), 0) + 1
+      from categories where store_id = ${staff.store_id}`
+    return
+  }
+  const { changes } = sql.run`
+    update categories set name = ${name}, type = ${type} where id = ${id} and store_id = ${staff.store_id}`
+  if (!changes) refuse('没有找到该类别')
+}
+
+export function deleteCategory({ sql, staff }: StaffedShop, id: number) {
+  const { dishes } = sql.get<{ dishes: number }>`
+    select count(*) as dishes from dishes where classification_id = ${id} and store_id = ${staff.store_id}`!
+  if (dishes) refuse(`该类别下还有${dishes}个菜品，不能删除`)
+  if (sql.get`select 1 from coupons where class_id = ${id}`) refuse('该类别还有优惠券，不能删除')
+  const { changes } = sql.run`delete from categories where id = ${id} and store_id = ${staff.store_id}`
+  if (!changes) refuse('没有找到该类别')
+}

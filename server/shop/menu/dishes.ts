@@ -1,0 +1,37 @@
+import type { Dish } from '../../../contract/kitchen.ts'
+import { toYuan } from '../money.ts'
+import type { StaffedShop } from '../shop.ts'
+
+interface DishFilter {
+  /** Name, pinyin or initials */
+  key?: string
+  /** Its category; an empty text for all */
+  class_id?: string
+  is_product?: number
+}
+
+/** What the store sells. */
+export const menuOf = (shop: StaffedShop, key = '') => dishesOf(shop, { key }).filter(({ is_show }) => is_show === 0)
+
+/** Whatever the store could sell, on the shelf or off it. */
+export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_product }: DishFilter): Dish[] {
+  const word = key.trim().toLowerCase()
+  const category = Number(class_id) || null
+  const product = is_product ?? null
+  const rows = sql.all<Dish>`
+    select id, name, is_product, type, classification_id, stall_id, selling_price, vip_price, selling_price as price,
+      unit, by_weight, minimum, stocks, is_show, photo, content, production_method, pinyin, abbr
+    from dishes
+    where store_id = ${staff.store_id}
+      and (${category} is null or classification_id = ${category})
+      and (${product} is null or is_product = ${product})
+      and (${word} = '' or instr(lower(name), ${word}) or instr(pinyin, ${word}) or instr(abbr, ${word}))
+    order by id`
+  return rows.map((dish) => ({
+    ...dish,
+    selling_price: toYuan(dish.selling_price),
+    vip_price: toYuan(dish.vip_price),
+    price: toYuan(dish.price),
+    ...(dish.is_product && { sn: String(dish.id) }),
+  }))
+}

@@ -1,0 +1,52 @@
+import dayjs from 'dayjs'
+import type { StockChange } from '../../../contract/stock.ts'
+import { refuse } from '../../call.ts'
+import { paged, type Paging } from '../paging.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+
+/** Takes portions from what is left of a dish, if that much is left. */
+export const take = ({ sql }: Shop, dish_id: number, quantity: number) =>
+  sql.run`
+    update dishes set stocks = round(stocks - ${quantity}, 2) where id = ${dish_id} and stocks >= ${quantity}`
+    .changes === 1
+
+export const giveBack = ({ sql }: Shop, dish_id: number, quantity: number) =>
+  sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id}`
+
+/** Says how much is left of a dish, and keeps who said so. */
+export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left: number) {
+  const dish =
+    sql.get<{ stocks: number }>`select stocks from dishes where id = ${dish_id} and store_id = ${staff.store_id}` ??
+    refuse('没有找到该菜品')
+  sql.run`update dishes set stocks = ${left} where id = ${dish_id}`
+  sql.run`
+    insert into stock_changes (dish_id, difference, employee_id, create_time)
+    values (${dish_id}, round(${left} - ${dish.stocks}, 2), ${staff.id}, ${now()})`
+}
+
+interface LogFilter {
+  /** First and last day; an empty text leaves that end open */
+  start: string
+  end: string
+  /** Who made the change, or 0 */
+  employee_id: number
+}
+
+export function stockLog({ sql, staff, now }: StaffedShop, { start, end, employee_id }: LogFilter, paging: Paging) {
+  const from = start ? dayjs(start).unix() : 0
+  const to = end ? dayjs(end).endOf('day').unix() : now()
+  return paged(
+    paging,
+    sql.get<{ total: number }>`
+      select count(*) as total from stock_changes join dishes on dishes.id = dish_id
+      where store_id = ${staff.store_id} and stock_changes.create_time between ${from} and ${to}
+        and ${employee_id} in (0, employee_id)`!.total,
+    (limit, offset) => sql.all<StockChange>`
+      select stock_changes.id, dishes.name as dishes_name, stock_changes.create_time, difference as stock_diff,
+        accounts.name
+      from stock_changes join dishes on dishes.id = dish_id join accounts on accounts.id = employee_id
+      where dishes.store_id = ${staff.store_id} and stock_changes.create_time between ${from} and ${to}
+        and ${employee_id} in (0, employee_id)
+      order by stock_changes.create_time desc, stock_changes.id desc limit ${limit} offset ${offset}`,
+  )
+}

@@ -1,0 +1,87 @@
+import { toDataURL } from 'qrcode'
+import { addresses } from '../../addresses.ts'
+import { refuse } from '../../call.ts'
+import { findUnlocked } from '../dining/locks.ts'
+import { findOrder, orderType } from '../dining/orders.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { due } from './due.ts'
+import { paymentType } from './payment-type.ts'
+import { beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
+import { providerOf } from './provider.ts'
+
+/** Asks the provider how a payment stands, and books it. */
+export async function learn(shop: Shop, pay_no: string) {
+  const state = await providerOf(shop).ask(pay_no)
+  shop.transaction(() => conclude(shop, pay_no, state))
+  return findPayment(shop, pay_no)!
+}
+
+/** A new payment voids the ones that still wait: the customer pays once. */
+async function closeWaiting(shop: Shop, order_id: number) {
+  for (const { pay_no } of waitingPayments(shop, order_id)) {
+    const state = await providerOf(shop).close(pay_no)
+    shop.transaction(() => conclude(shop, pay_no, state))
+  }
+}
+
+/** A new recharge takes the place of one that the member has not paid yet: nobody pays for both. */
+export async function closeRecharges(shop: StaffedShop, member_id: number) {
+  const waiting = shop.sql.all<{ order_id: number }>`
+    select distinct order_id from payments join orders on orders.id = order_id
+    where status = 0 and orders.type = ${orderType.recharge} and member_id = ${member_id} and store_id = ${shop.staff.store_id}`
+  for (const { order_id } of waiting) await closeWaiting(shop, order_id)
+}
+
+/** Charges the code that a customer shows. */
+export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: number; code: string }) {
+  const payment = { ...wanted, type: paymentType.scan }
+  if (!/^\d{18}$/.test(wanted.code)) refuse('付款码不正确，请重新扫码')
+  const before = paidWith(shop, payment)
+  if (before) return learn(shop, before)
+
+  await closeWaiting(shop, findOrder(shop, wanted.order_sn).id)
+  const pay_no = shop.transaction(() => beginPayment(shop, payment))
+  // Without an answer the payment waits, and is asked for later.
+  await providerOf(shop)
+    .charge(pay_no, wanted.sum, wanted.code)
+    .catch(() => {})
+  return learn(shop, pay_no)
+}
+
+/** A code for this very sum that can still be paid: the customer may be looking at it. */
+async function shownCode(shop: Shop, order_id: number, sum: number) {
+  for (const { pay_no, type, amount } of waitingPayments(shop, order_id))
+    if (type === paymentType.code && amount === sum && (await learn(shop, pay_no)).status === 0) return pay_no
+}
+
+/** A picture of the code that the customer scans to pay the order. */
+export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
+  const order = findUnlocked(shop, order_sn)
+  const amount = sum ?? due(shop, order.id).due
+  let pay_no = await shownCode(shop, order.id, amount)
+  if (!pay_no) {
+    await closeWaiting(shop, order.id)
+    pay_no = shop.transaction(() => beginPayment(shop, { order_sn, sum: amount, type: paymentType.code }))
+  }
+  const address = await providerOf(shop).show(pay_no, amount)
+  return toDataURL(new URL(address, addresses()[0]).href, { width: 440, margin: 1 })
+}
+
+/**
+ * Learns how payments ended that no phone asks for any more, and sends refunds on their way. Runs every few
+ * seconds, so that what a broken connection or a restart left behind is caught up with. One that fails waits for the
+ * next time, and holds up no other.
+ */
+export async function catchUp(shop: Shop) {
+  for (const { pay_no } of waitingPayments(shop)) await learn(shop, pay_no).catch(console.error)
+
+  const refunds = shop.sql.all<{ id: number; amount: number; pay_no: string }>`
+    select refunds.id, -refunds.amount as amount, payments.pay_no
+    from payments as refunds join payments on payments.id = refunds.refund_of
+    where refunds.refund_of is not null and refunds.pay_no is null and payments.pay_no is not null`
+  for (const { id, amount, pay_no } of refunds) {
+    const refund_no = `refund-${id}`
+    const told = () => shop.sql.run`update payments set pay_no = ${refund_no} where id = ${id}`
+    await providerOf(shop).refund(pay_no, amount, refund_no).then(told, console.error)
+  }
+}

@@ -1,0 +1,155 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { checkoutTable } from '../../testing-checkout.ts'
+import { catchUp } from './collecting.ts'
+import { decide } from './provider.ts'
+
+type Table = Awaited<ReturnType<typeof checkoutTable>>
+
+interface Case {
+  ordered: Record<string, number>
+  /** What happens before somebody asks for the sum */
+  then?: (table: Table) => Promise<unknown>
+  money: number
+  balance?: number
+}
+
+const lineOf = async (table: Table, name: string) =>
+  (await table.view()).dishes.find(({ dishes_name }) => dishes_name === name)!.id
+const meal = { 宫保鸡丁: 2, 可乐: 3 }
+
+const cases: Record<string, Case> = {
+  'nothing ordered': { ordered: {}, money: 0 },
+  'member prices only when the balance pays': { ordered: meal, then: (t) => t.verify(), money: 102, balance: 92.1 },
+  'a member without stored value': { ordered: meal, then: (t) => t.verify(3), money: 102, balance: 102 },
+  'unless the store gives them to all members': {
+    ordered: meal,
+    then(t) {
+      t.shop.sql.run`update stores set vip_mode = 1`
+      return t.verify(3)
+    },
+    money: 92.1,
+    balance: 92.1,
+  },
+  'a weighed dish, to the fen': { ordered: { 清蒸鲈鱼: 1.35 }, money: 92.48, balance: 92.48 },
+  'half a fen that fractions miss': { ordered: { 清蒸鲈鱼: 1.15 }, money: 78.78 },
+  'gifts and returns cost nothing': {
+    ordered: { ...meal, 麻婆豆腐: 1, 蒜香拍黄瓜: 1 },
+    async then(t) {
+      await t.cashier.call('order/gift/', { id: await lineOf(t, '麻婆豆腐') })
+      await t.cashier.call('order/back/', { id: await lineOf(t, '蒜香拍黄瓜') })
+    },
+    money: 102,
+  },
+  'an amount and a dish together, at either price': {
+    ordered: { ...meal, 蒜香拍黄瓜: 2 },
+    then: (t) => t.verify().then(() => t.use('新客满100减10', '拍黄瓜一份')),
+    money: 138 - 18 - 10,
+    balance: 92.1 + 32 - 16 - 10,
+  },
+  'one dish is not given twice': {
+    ordered: { ...meal, 蒜香拍黄瓜: 1 },
+    then: (t) => t.verify().then(() => t.use('拍黄瓜一份', '凉菜任选一份')),
+    money: 102,
+  },
+  'of those that do not go together the first stays': {
+    ordered: { 宫保鸡丁: 12 },
+    then: (t) => t.verify().then(() => t.use('家宴满500减80', '晚市满200减30', '生日礼券')),
+    money: 504 - 80 - 50,
+  },
+  'never below nothing': {
+    ordered: { 可乐: 2 },
+    then: (t) => t.verify().then(() => t.use('生日礼券')),
+    money: 0,
+    balance: 0,
+  },
+  'too little is spent after a return': {
+    ordered: { 宫保鸡丁: 1, 清蒸鲈鱼: 1 },
+    async then(t) {
+      await t.verify()
+      await t.use('新客满100减10')
+      expect(await t.payable()).toBe(100.5)
+      await t.cashier.call('order/back/', { id: await lineOf(t, '宫保鸡丁') })
+    },
+    money: 68.5,
+  },
+  'taken off again': {
+    ordered: meal,
+    then: (t) => t.verify().then(() => t.use('新客满100减10').then(() => t.use())),
+    money: 102,
+  },
+}
+
+test.each(Object.entries(cases))('due: %s', async (_name, { ordered, then, money, balance }) => {
+  const table = await checkoutTable()
+  if (Object.keys(ordered).length) await table.order(ordered)
+  await then?.(table)
+  expect(await table.payable()).toBe(money)
+  if (balance !== undefined) expect(await table.payable(4)).toBe(balance)
+  const { qrcode } = await table.cashier.call('order/payable/', { order_sn: table.order_sn })
+  expect(qrcode).toBe(money)
+})
+
+test('a deposit that is paid when the guests already sit there waits for what they order', async () => {
+  const { cashier, cart, shop } = await checkoutTable()
+  const { id } = shop.sql.get<{ id: number }>`select id from tables where name = 'A06'`!
+  const [date, time] = dayjs().add(1, 'minute').format('YYYY-MM-DD HH:mm').split(' ')
+  const guest = { name: '钱女士', phone: '10000000101', people: 2, date: date!, time: time! }
+  const { order_sn } = await cashier.call('appointment/scattered/', { ...guest, room_id: id, guarantee_deposit: 50 })
+  await cashier.call('order/qrpay/', { order_sn, sum: 50 })
+  await cashier.call('table/start/', { order_sn })
+  const { pay_no } = shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!
+  decide(shop, pay_no, true)
+  await catchUp(shop)
+  const view = () => cashier.call('order/view/', { order_sn })
+  expect(await view()).toMatchObject({ pay_status: 0, pay_amount: 50, table: { status: 1 } })
+  await cashier.call('order/order/', { order_sn, dishes: cart({ 宫保鸡丁: 1 }) })
+  await cashier.call('/v2/order/checkout/', { order_sn, pay_type: 2 })
+  expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 42, table: { status: 2 } })
+})
+
+test('a deposit is asked for before the guests come, and then counts as paid', async () => {
+  const { cashier, cart, shop } = await checkoutTable()
+  const { id } = shop.sql.get<{ id: number }>`select id from tables where name = 'A06'`!
+  const day = new Date(Date.now() + 26 * 3600_000)
+  const date = `${day.getFullYear()}-${day.getMonth() + 1}-${day.getDate()}`
+  const guest = { name: '钱女士', phone: '10000000101', people: 2, date, time: '12:00' }
+  const { order_sn } = await cashier.call('appointment/scattered/', { ...guest, room_id: id, guarantee_deposit: 50 })
+  await cashier.call('order/order/', { order_sn, dishes: cart({ 宫保鸡丁: 2 }) })
+  const due = async () => (await cashier.call('order/payable/', { order_sn })).qrcode
+  expect(await due()).toBe(50)
+  await cashier.call('/v2/pay/pay/', { order_sn, type: 2, sum: 50, code: '1'.repeat(18) })
+  expect(await due()).toBe(0)
+  expect(await cashier.ask('/v2/order/checkout/', { order_sn, pay_type: 2 })).toMatchObject({ code: 1 })
+  expect((await cashier.call('order/view/', { order_sn })).pay_status).toBe(1)
+
+  await cashier.call('table/start/', { order_sn })
+  expect(await due()).toBe(34)
+  expect((await cashier.call('order/view/', { order_sn })).pay_status).toBe(0)
+})
+
+test('a coupon that is worth much waits for a manager', async () => {
+  const { use, order, verify, payable, phone, cashier, order_sn } = await checkoutTable()
+  await order({ 宫保鸡丁: 24 })
+  await verify()
+  const manager = phone('jingli')
+  const open = async () =>
+    (await manager.call('manager/authorization/index/', { type: '3' })).data.filter(({ status }) => status === 0)
+  // Taken off and chosen again, it is asked for once; turned down, it is the member's again.
+  for (const names of [['宴会满1000减150'], [], ['宴会满1000减150']])
+    expect(await use(...names)).toMatchObject({ code: 0 })
+  const [declined, ...others] = await open()
+  expect(others).toEqual([])
+  await manager.call('manager/authorization/reject/', { id: declined!.id, remark: '活动已结束' })
+  expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([{ type: '1' }])
+
+  await use('宴会满1000减150')
+  expect(await payable()).toBe(1008)
+  expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([
+    { type: '1', limiting: 2 },
+    { type: '4', requires_auth: true, authorized: '0', discount_sum: 150 },
+  ])
+  const [request] = await open()
+  await manager.call('manager/authorization/approve/', { id: request!.id })
+  expect(await payable()).toBe(858)
+})

@@ -1,0 +1,100 @@
+import type { OrderCoupons } from '../../../contract/payments.ts'
+import { refuse } from '../../call.ts'
+import type { OrderRow } from '../dining/orders.ts'
+import { combine, whyNot } from '../members/coupon-rules.ts'
+import { heldCoupons, toHeld, type HeldRow } from '../members/coupons.ts'
+import { authorization, isRequested, requestAuthorization } from '../people/authorizations.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { discountType, type Discount } from './discounts.ts'
+import { due } from './due.ts'
+
+/** Why a coupon cannot go on this order: the order's own reasons, or another order that has it. */
+const obstacle = (row: HeldRow, order: OrderRow, bill: Parameters<typeof whyNot>[1], now: number) =>
+  row.order_id && row.order_id !== order.id ? '已在其他订单中使用' : whyNot(row, bill, now)
+
+/** The coupons of the order's member: those that can go on it, those that cannot, and those used up on it. */
+export function orderCoupons(shop: Shop, order: OrderRow): OrderCoupons {
+  const bill = due(shop, order.id)
+  const lists: OrderCoupons = {
+    usable: [],
+    unusable: [],
+    used: [],
+    dishes: { dishes_num: {}, class_num: {} },
+  }
+  for (const row of order.member_id ? heldCoupons(shop, order.member_id, order.id) : []) {
+    const held = toHeld(row)
+    const unusable = obstacle(row, order, bill, shop.now())
+    if (row.order_id === order.id && row.settled) lists.used.push(held)
+    else if (unusable) lists.unusable.push({ ...held, unusable })
+    else lists.usable.push(held)
+  }
+  const { dishes_num, class_num } = lists.dishes
+  for (const { dish_id, class_id, count } of bill.portions) {
+    dishes_num[dish_id] = (dishes_num[dish_id] ?? 0) + count
+    class_num[class_id] = (class_num[class_id] ?? 0) + count
+  }
+  return lists
+}
+
+/**
+ * Makes these the order's coupons and releases all others. Of coupons that do not go together, or that give
+ * a dish more often than it was ordered, the first ones stay.
+ */
+export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number[]) {
+  const { sql, now, staff } = shop
+  if (order.settle_time) refuse('该订单已结账')
+  if (!order.member_id) refuse('请先验证会员')
+  const bill = due(shop, order.id)
+  const held = new Map(heldCoupons(shop, order.member_id, order.id).map((coupon) => [coupon.id, coupon]))
+  const reserved = new Set(bill.discounts.map(({ held_coupon_id }) => held_coupon_id))
+
+  const chosen: HeldRow[] = []
+  for (const id of new Set(wanted)) {
+    const coupon = held.get(id) ?? refuse('会员没有这张优惠券')
+    const unusable = obstacle(coupon, order, bill, now())
+    if (unusable) refuse(`${coupon.coupon_name}${unusable}`)
+    if (chosen.every((other) => combine(other, coupon))) chosen.push(coupon)
+  }
+
+  for (const { id, held_coupon_id, final } of bill.discounts)
+    if (held_coupon_id && !final && !chosen.some((coupon) => coupon.id === held_coupon_id))
+      sql.run`delete from discounts where id = ${id}`
+  for (const { id } of chosen)
+    if (!reserved.has(id))
+      sql.run`
+        insert into discounts (order_id, type, held_coupon_id, employee_id, create_time)
+        values (${order.id}, ${discountType.coupon}, ${id}, ${staff.id}, ${now()})`
+
+  const added = due(shop, order.id).discounts.filter(
+    ({ held_coupon_id }) => held_coupon_id && !reserved.has(held_coupon_id),
+  )
+  for (const discount of added) {
+    if (discount.sum === 0) sql.run`delete from discounts where id = ${discount.id}`
+    else askForConsent(shop, order, discount)
+  }
+}
+
+/** A coupon that is worth much counts once a manager has agreed; managers need nobody's consent. */
+function askForConsent(shop: StaffedShop, order: OrderRow, { id, held_coupon_id, title, sum }: Discount) {
+  const { sql, staff } = shop
+  const { consent_sum } = sql.get<{ consent_sum: number }>`select consent_sum from stores where id = ${order.store_id}`!
+  if (staff.level >= 1 || sum <= consent_sum) return
+  sql.run`update discounts set consent = 1 where id = ${id}`
+  const request = { type: authorization.discount, order_id: order.id, details: { held_coupon_id } }
+  // Taken off and chosen again, it waits for the same answer.
+  if (!isRequested(shop, request)) requestAuthorization(shop, { ...request, sum, remark: title })
+}
+
+/** What a manager's consent to a coupon on an order does. */
+export function agreeToCoupon({ sql }: Shop, order_id: number, held_coupon_id: number) {
+  const { changes } = sql.run`
+    update discounts set consent = 2
+    where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1
+      and exists (select 1 from orders where id = order_id and settle_time is null and close_time is null)`
+  if (!changes) refuse('该优惠已不在订单中')
+}
+
+/** Without the manager's consent the coupon goes back to its member. */
+export const declineCoupon = ({ sql }: Shop, order_id: number, held_coupon_id: number) =>
+  sql.run`
+    delete from discounts where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1`

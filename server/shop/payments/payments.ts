@@ -1,0 +1,141 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { refuse } from '../../call.ts'
+import { findOrder, orderById, orderType, type OrderRow } from '../dining/orders.ts'
+import { findByPhone } from '../members/members.ts'
+import { completeRecharge } from '../members/recharge.ts'
+import { yuanText } from '../money.ts'
+import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
+import { checkCode } from '../sms.ts'
+import { discountType } from './discounts.ts'
+import { due } from './due.ts'
+import { paymentType, type PaymentType, type PayType } from './payment-type.ts'
+import type { PaymentState } from './provider.ts'
+import { addPayment, payFromBalance, returnExcess, settle } from './settlement.ts'
+
+interface Payment {
+  id: number
+  order_id: number
+  store_id: number
+  type: PaymentType
+  amount: number
+  /** 0 waiting, 1 done, 2 refused or expired */
+  status: number
+  pay_no: string
+  /** 1 paid ahead for a reservation */
+  deposit: number
+  employee_id: number
+}
+
+export const findPayment = ({ sql }: Shop, pay_no: string) =>
+  sql.get<Payment>`
+    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, payments.employee_id
+    from payments join orders on orders.id = order_id where pay_no = ${pay_no}`
+
+export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
+  sql.all<{ pay_no: string; type: PaymentType; amount: number }>`
+    select pay_no, type, amount from payments where status = 0 and (${order_id} = 0 or order_id = ${order_id})`
+
+/** The sum that the phone shows has to be the one that is due: nobody pays more, or for less. */
+function ensureDue(shop: StaffedShop, order: OrderRow, sum: number, payType: PayType) {
+  if (order.close_time) refuse('该订单已关闭')
+  const { due: left } = due(shop, order.id, payType)
+  if (left === 0) refuse('该订单已付清')
+  if (sum !== left) refuse(`应付金额为${yuanText(left)}，请刷新后重试`)
+}
+
+interface Collection {
+  order_sn: string
+  sum: number
+  type: typeof paymentType.scan | typeof paymentType.code
+  code?: string
+}
+
+/** Writes a payment down before the provider hears of it, so that it can be asked for whatever breaks in between. */
+export function beginPayment(shop: StaffedShop, { order_sn, sum, type, code }: Collection) {
+  const order = findOrder(shop, order_sn)
+  ensureDue(shop, order, sum, paymentType.scan)
+  if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
+  const pay_no = randomUUID()
+  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code) })
+  return pay_no
+}
+
+const digest = (code = '') => code && createHash('sha256').update(code).digest('base64url')
+
+/**
+ * A code that was scanned before for this very sum. The phone asks again when it has heard no answer;
+ * once the sum is due anew, it is another payment.
+ */
+export function paidWith(shop: StaffedShop, { order_sn, sum, code }: Collection) {
+  const order = findOrder(shop, order_sn)
+  const before = shop.sql.get<{ pay_no: string; status: number }>`
+    select pay_no, status from payments
+    where order_id = ${order.id} and code = ${digest(code)} and amount = ${sum} and status in (0, 1)
+    order by id desc`
+  if (before && (before.status === 0 || due(shop, order.id).due !== sum)) return before.pay_no
+}
+
+/** What the provider said about a payment. Told late it still counts, told again it changes nothing. */
+export function conclude(shop: Shop, pay_no: string, state: PaymentState) {
+  const { sql, now } = shop
+  if (state === 'waiting') return
+  if (state !== 'paid') {
+    sql.run`update payments set status = 2 where pay_no = ${pay_no} and status = 0`
+    return
+  }
+  const { changes } = sql.run`
+    update payments set status = 1, done_time = ${now()} where pay_no = ${pay_no} and status <> 1`
+  if (!changes) return
+  const payment = findPayment(shop, pay_no)!
+  const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }
+  returnExcess(acting, payment.order_id)
+
+  const order = orderById(shop, payment.order_id)
+  const bill = due(shop, order.id)
+  if (bill.due > 0) return
+  if (order.type === orderType.recharge) return completeRecharge(acting, order)
+  // A shown code has nobody who closes the order afterwards, and a store that is paid first needs nobody to.
+  // A deposit that comes when the guests already sit there closes nothing.
+  const closes = payment.type === paymentType.code && !payment.deposit
+  if (bill.isMeal && (closes || order.payment_scheme === 1)) settle(acting, order)
+}
+
+/** Charges the order to the balance of the member who was verified for it. */
+export function payByMember(
+  shop: StaffedShop,
+  order: OrderRow,
+  { sum = due(shop, order.id, paymentType.balance).due, closes = false }: { sum?: number; closes?: boolean },
+) {
+  const { member_id } = order
+  if (order.type === orderType.recharge) refuse('充值订单不能用余额支付')
+  if (!member_id) refuse('请先验证会员')
+  // Coupons may have left nothing to pay.
+  if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
+  ensureDue(shop, order, sum, paymentType.balance)
+  payFromBalance(shop, order, member_id, sum)
+  // The rest of the order, if more is ordered, is at member prices too.
+  shop.sql.run`
+    update discounts set final = 1 where order_id = ${order.id} and type = ${discountType.memberPrices}`
+  if (due(shop, order.id).isMeal && (closes || order.payment_scheme === 1)) settle(shop, order)
+}
+
+/** Makes this the order of the member who holds that phone. */
+export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, code: string) {
+  const member = findByPhone(shop, phone) ?? refuse('该手机号还不是会员')
+  if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
+  checkCode(shop, phone.trim(), code)
+  if (order.member_id !== member.id) setMember(shop, order, member.id)
+}
+
+/** Member prices and coupons go with the member. */
+export function setMember({ sql, staff, now }: ActingShop, order: OrderRow, member_id: number) {
+  if (sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`)
+    refuse('会员已用余额付款，不能更换会员')
+  sql.run`
+    delete from discounts
+    where order_id = ${order.id} and type in (${discountType.memberPrices}, ${discountType.coupon}) and final = 0`
+  sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
+  sql.run`
+    insert into discounts (order_id, type, employee_id, create_time)
+    values (${order.id}, ${discountType.memberPrices}, ${staff.id}, ${now()})`
+}

@@ -1,0 +1,75 @@
+import type { Shop } from '../shop.ts'
+
+export type PaymentState = 'waiting' | 'paid' | 'refused' | 'expired'
+
+/**
+ * Who moves the customers' money. An answer may be late or lost, so nothing is believed until `ask` has said it:
+ * a payment goes under the shop's own number, and can be asked for at any time.
+ */
+export interface PaymentProvider {
+  /** Charges the code on the customer's phone. */
+  charge(pay_no: string, amount: number, code: string): Promise<void>
+  /** The address behind a code that the customer scans. Shown again, it is good for as long again. */
+  show(pay_no: string, amount: number): Promise<string>
+  ask(pay_no: string): Promise<PaymentState>
+  /** Nothing more can be paid under this number. Tells how it ended: the customer may have been faster. */
+  close(pay_no: string): Promise<PaymentState>
+  /** Told twice under the same number, it gives back once. */
+  refund(pay_no: string, amount: number, refund_no: string): Promise<void>
+}
+
+const decision = 6
+const patience = 120
+
+/** What the customer does, by the last digit of the scanned code: the result, and after how many seconds. */
+const customers: Record<string, [result: PaymentState, after: number]> = {
+  6: ['paid', decision],
+  7: ['refused', decision],
+  8: ['expired', patience],
+  9: ['refused', 0],
+}
+const losesAnswer = '5'
+
+/** The demo shop's customers. A contract with a real provider takes their place here. */
+export function providerOf({ sql, now }: Shop): PaymentProvider {
+  const open = (pay_no: string, amount: number, result: PaymentState, after: number) =>
+    sql.run`
+      insert into demo_provider (pay_no, amount, result, time)
+      values (${pay_no}, ${amount}, ${result}, ${now() + after}) on conflict do nothing`
+
+  const stateOf = (pay_no: string): PaymentState => {
+    const payment = sql.get<{ result: PaymentState; time: number }>`
+      select result, time from demo_provider where pay_no = ${pay_no}`
+    if (!payment) return 'expired'
+    return payment.time > now() ? 'waiting' : payment.result
+  }
+
+  return {
+    async charge(pay_no, amount, code) {
+      const [result, after] = customers[code.at(-1)!] ?? ['paid', 0]
+      open(pay_no, amount, result, after)
+      if (code.endsWith(losesAnswer)) throw new Error('No answer from the payment provider')
+    },
+    async show(pay_no, amount) {
+      open(pay_no, amount, 'expired', patience)
+      sql.run`update demo_provider set time = ${now() + patience} where pay_no = ${pay_no} and time > ${now()}`
+      return `/pay/${pay_no}`
+    },
+    ask: async (pay_no) => stateOf(pay_no),
+    async close(pay_no) {
+      open(pay_no, 0, 'expired', 0)
+      if (stateOf(pay_no) === 'waiting')
+        sql.run`update demo_provider set result = 'expired', time = ${now()} where pay_no = ${pay_no}`
+      return stateOf(pay_no)
+    },
+    // Nobody's money moved, so none has to move back.
+    refund: async () => {},
+  }
+}
+
+/** The customer's answer on the page behind a shown code; it counts once, and only in time. */
+export function decide({ sql, now }: Shop, pay_no: string, pays: boolean) {
+  sql.run`
+    update demo_provider set result = ${pays ? 'paid' : 'refused'}, time = ${now()}
+    where pay_no = ${pay_no} and time > ${now()}`
+}

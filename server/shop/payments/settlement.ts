@@ -1,0 +1,111 @@
+import { refuse } from '../../call.ts'
+import { placeDrafts } from '../dining/drafts.ts'
+import { orderById, orderType, settleOrder, type OrderRow } from '../dining/orders.ts'
+import { enter, entryType, withdraw } from '../members/balance.ts'
+import { yuanText } from '../money.ts'
+import type { ActingShop } from '../shop.ts'
+import { discountType } from './discounts.ts'
+import { due } from './due.ts'
+import { paymentType, type PaymentType, type PayType } from './payment-type.ts'
+
+interface NewPayment {
+  type: PaymentType
+  amount: number
+  /** 0 waits for the customer */
+  status?: 0 | 1
+  pay_no?: string
+  code?: string
+  refund_of?: number
+}
+
+export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, payment: NewPayment) {
+  const { type, amount, status = 1, pay_no, code = '', refund_of } = payment
+  // What comes in before the guests do is a deposit.
+  const deposit = Number(order.type === orderType.reservation && order.start_time === null)
+  return sql.run`
+    insert into payments
+      (order_id, type, amount, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code)
+    values (${order.id}, ${type}, ${amount}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
+      ${status === 1 ? now() : null}, ${refund_of ?? null}, ${code})`.lastInsertRowid
+}
+
+/** Closes an order that is paid: its discounts hold, its coupons are used up, its table waits to be cleared. */
+export function settle(shop: ActingShop, order: OrderRow, payType: PayType = paymentType.scan) {
+  const { sql } = shop
+  if (order.settle_time) return
+  if (order.close_time) refuse('该订单已关闭')
+  let bill = due(shop, order.id)
+  // Coupons may leave the balance nothing to pay: then member prices hold without a payment.
+  if (payType === paymentType.balance && !bill.received) bill = due(shop, order.id, payType)
+  if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
+  if (!bill.isMeal) refuse('客人还未到店，不能结账')
+  if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
+  for (const { id, inForce, sum } of bill.discounts)
+    if (inForce) sql.run`update discounts set final = 1, sum = ${sum} where id = ${id}`
+    else sql.run`delete from discounts where id = ${id}`
+  placeDrafts(shop, order.id)
+  settleOrder(shop, order.id)
+  returnExcess(shop, order.id)
+}
+
+/** Opens a settled order again, as long as its guests' table was not cleared. */
+export function reverseCheckout(shop: ActingShop, order_id: number) {
+  const { sql } = shop
+  const order = orderById(shop, order_id)
+  if (!order.settle_time || order.type === orderType.recharge) refuse('该订单还未结账')
+  if (order.close_time) refuse('该订单的桌台已清台，不能反结账')
+  sql.run`update orders set settle_time = null where id = ${order_id}`
+  sql.run`update discounts set final = 0 where order_id = ${order_id} and type = ${discountType.coupon}`
+  const { sum } = sql.get<{ sum: number }>`
+    select coalesce(sum(amount), 0) as sum from payments
+    where order_id = ${order_id} and type = ${paymentType.rounding} and status = 1`!
+  if (sum) addPayment(shop, order, { type: paymentType.rounding, amount: -sum })
+}
+
+/** Pays from a member's balance. */
+export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number) {
+  withdraw(shop, member_id, order.id, amount)
+  addPayment(shop, order, { type: paymentType.balance, amount })
+}
+
+/**
+ * Gives back what was received beyond the price of an order: a dish was returned, or the customer paid twice.
+ * The latest payments go back first, each the way it came. A deposit stays until the guests have finished.
+ */
+export function returnExcess(shop: ActingShop, order_id: number) {
+  const { sql } = shop
+  const bill = due(shop, order_id)
+  let { excess } = bill
+  if (!excess) return
+  const order = orderById(shop, order_id)
+  for (const { id, final, sum } of bill.discounts)
+    if (final) sql.run`update discounts set sum = ${sum} where id = ${id} and type <> ${discountType.recharge}`
+  const eating = Number(order.start_time !== null && order.settle_time === null)
+  const payments = sql.all<{ id: number; type: PaymentType; left: number }>`
+    select id, type, amount + (select coalesce(sum(amount), 0) from payments as refunds where refund_of = payments.id) as left
+    from payments
+    where order_id = ${order_id} and status = 1 and refund_of is null and type <> ${paymentType.rounding}
+      and not (deposit and ${eating})
+    order by done_time desc, id desc`
+  for (const { id, type, left } of payments) {
+    const amount = Math.min(excess, left)
+    if (amount <= 0) continue
+    excess -= amount
+    addPayment(shop, order, { type, amount: -amount, refund_of: id })
+    if (type === paymentType.balance) returnToBalance(shop, order_id, amount)
+  }
+}
+
+/** What was given on top goes back before what the member had paid in: it was taken last. */
+function returnToBalance(shop: ActingShop, order_id: number, amount: number) {
+  const taken = shop.sql.all<{ member_id: number; principal: number; gift: number }>`
+    select member_id, -sum(principal) as principal, -sum(gift) as gift
+    from balance_entries where order_id = ${order_id} group by member_id order by max(id) desc`
+  let left = amount
+  for (const { member_id, ...from } of taken) {
+    const gift = Math.min(left, from.gift)
+    const principal = Math.min(left - gift, from.principal)
+    left -= gift + principal
+    if (gift + principal > 0) enter(shop, { member_id, order_id, type: entryType.refund, principal, gift })
+  }
+}

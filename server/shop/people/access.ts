@@ -1,0 +1,52 @@
+import type { AccessEntry } from '../../../contract/access.ts'
+import { refuse } from '../../call.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+
+/** What the owner can grant, in the order of the workbench's tiles. */
+export const catalogue = ({ sql }: Shop) =>
+  sql.all<AccessEntry>`
+    select name, uri, icon, router, "group", is_button, dashboard, is_direct, sort from access_entries order by id`
+
+/** Whoever has no position yet finds the way to their own page and the house rules. */
+const newcomers = new Set([
+  'pages:/pages/index/index',
+  'pages:/pages/property/property_index',
+  '/pages/policy/policy',
+  '/pages/teach/teachInfo',
+])
+
+export function grantsOf({ sql }: Shop, department_id: number | null): Set<string> {
+  if (!department_id) return newcomers
+  const grants = sql.all<{ router: string }>`select router from grants where department_id = ${department_id}`
+  return new Set(grants.map(({ router }) => router))
+}
+
+export const accessOf = (shop: Shop, department_id: number | null) => {
+  const grants = grantsOf(shop, department_id)
+  return catalogue(shop).filter(({ router }) => grants.has(router))
+}
+
+/** The page on which rights are given. */
+const rightsEditor = '/pages/permission/permission'
+
+/** Replaces what a position may see and do; it counts at once, for those who are logged in too. */
+export function grant(shop: StaffedShop, department_id: number, routers: string[]) {
+  const { sql, staff } = shop
+  ensurePosition(shop, department_id)
+  const known = new Set(catalogue(shop).map(({ router }) => router))
+  for (const router of routers)
+    if (!known.has(router) || !isGrantable(router)) refuse(`“${router || '未命名'}”不能授权，请刷新后重试`)
+  sql.run`delete from grants where department_id = ${department_id}`
+  for (const router of new Set(routers)) sql.run`insert into grants values (${department_id}, ${router})`
+
+  const keepers = sql.get`
+    select 1 from grants join staff using (department_id) join accounts on accounts.id = account_id
+    where store_id = ${staff.store_id} and router = ${rightsEditor} and locked = 0`
+  if (!keepers) refuse('至少要保留一个可以设置权限的职位')
+}
+
+export function ensurePosition({ sql, staff }: StaffedShop, id: number) {
+  if (!sql.get`select 1 from departments where id = ${id} and store_id = ${staff.store_id}`) refuse('没有找到该职位')
+}
+
+const isGrantable = (router: string) => router !== '' && !router.includes('undeveloped')

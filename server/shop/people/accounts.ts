@@ -1,0 +1,50 @@
+import type { StoreChoice, UserInfo } from '../../../contract/session.ts'
+import type { Shop } from '../shop.ts'
+
+/** The account that a phone number, user name or staff number belongs to. */
+export const findAccount = ({ sql }: Shop, name: string) =>
+  sql.get<{ id: number; password: string }>`
+    select id, password from accounts
+    where locked = 0 and (phone = ${name.trim()} or username = ${name.trim()} or number = ${name.trim()})`
+
+export const passwordOf = ({ sql }: Shop, id: number) =>
+  sql.get<{ password: string }>`select password from accounts where id = ${id}`!.password
+
+export const storesOf = ({ sql }: Shop, id: number) =>
+  sql.all<StoreChoice>`
+    select store_id, store_name, coalesce(group_name, '') as sub_name
+    from staff join stores on stores.id = store_id left join store_groups on store_groups.id = group_id
+    where account_id = ${id} order by store_id`
+
+export function sessionRecord({ sql }: Shop, id: number, store_id: number): Omit<UserInfo, 'token' | 'secret'> {
+  const { department_id, department_name, department_type, ...account } = sql.get<{
+    id: number
+    name: string
+    portrait: string
+    store_name: string
+    level: number
+    department_id: number | null
+    department_name: string
+    department_type: number
+  }>`
+    select accounts.id, accounts.name, portrait, store_name, coalesce(level, 0) as level, department_id,
+      coalesce(departments.name, '') as department_name, coalesce(type, 0) as department_type
+    from staff
+    join accounts on accounts.id = account_id
+    join stores on stores.id = staff.store_id
+    left join departments on departments.id = department_id
+    where account_id = ${id} and staff.store_id = ${store_id}`!
+  const granted = sql.all<{ router: string }>`select router from grants where department_id = ${department_id}`
+  return {
+    ...account,
+    store_id,
+    department: { name: department_name, type: department_type },
+    access: Object.fromEntries(granted.map(({ router }) => [router, 1])),
+  }
+}
+
+/** Wherever this account is logged in, it has to log in again. */
+export const endSessions = ({ sql }: Shop, id: number) => {
+  sql.run`delete from sessions where account_id = ${id}`
+  sql.run`delete from logins where account_id = ${id}`
+}

@@ -1,0 +1,112 @@
+import type { Authorization, AuthorizationDetail } from '../../../contract/authorizations.ts'
+import type { PagedList } from '../../../contract/reply.ts'
+import { refuse } from '../../call.ts'
+import { may } from '../../rights.ts'
+import { returnLine } from '../dining/complaints.ts'
+import { refundRecharge } from '../members/recharge.ts'
+import { toYuan } from '../money.ts'
+import { paged, type Paging } from '../paging.ts'
+import { billOf } from '../payments/due.ts'
+import { agreeToCoupon, declineCoupon } from '../payments/order-coupons.ts'
+import { returnExcess, reverseCheckout } from '../payments/settlement.ts'
+import type { StaffedShop } from '../shop.ts'
+import { approved, authorization, rejected, waiting } from './authorizations.ts'
+
+interface Row extends Authorization {
+  employee_id: number
+  order_id: number | null
+  line_id: number | null
+  sum: number
+  details: string
+}
+
+/** What the manager agrees to. It happens in the same transaction, or refuses and leaves the request open. */
+const acts: Record<Authorization['type'], (shop: StaffedShop, request: Row) => void> = {
+  [authorization.dishReturn](shop, { line_id, order_id, remark, employee_id }) {
+    returnLine(shop, line_id!, remark, employee_id)
+    returnExcess(shop, order_id!)
+  },
+  [authorization.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
+  [authorization.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
+  [authorization.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
+}
+
+const couponIn = (details: string) => (JSON.parse(details) as { held_coupon_id: number }).held_coupon_id
+
+/** Whoever may only answer requests for discounts sees no others. */
+const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop, 'approve requests'))
+
+export function authorizationPage(shop: StaffedShop, type: string, paging: Paging): PagedList<Authorization> {
+  const { sql, staff } = shop
+  const kind = onlyDiscounts(shop) ? String(authorization.discount) : type
+  const { total } = sql.get<{ total: number }>`
+    select count(*) as total from authorizations
+    where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})`!
+  return paged(
+    paging,
+    total,
+    (limit, offset) => sql.all<Authorization>`
+      select id, type, status, employee_name, avatar, create_time, room_name, remark from authorization_list
+      where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})
+      order by create_time desc, id desc limit ${limit} offset ${offset}`,
+  )
+}
+
+const findAuthorization = (shop: StaffedShop, id: number) =>
+  shop.sql.get<Row>`
+    select id, type, status, employee_name, avatar, create_time, room_name, remark, employee_id, order_id, line_id, sum,
+      details
+    from authorization_list
+    where id = ${id} and store_id = ${shop.staff.store_id}
+      and (${onlyDiscounts(shop)} = 0 or type = ${authorization.discount})` ?? refuse('没有找到该授权申请')
+
+export function authorizationDetail(shop: StaffedShop, id: number): AuthorizationDetail {
+  const { sql } = shop
+  const { employee_id, order_id, line_id, sum, details: _, ...request } = findAuthorization(shop, id)
+  const refunds = sql.all<{ refund_of: number }>`
+    select refund_of from payments where order_id = ${order_id} and refund_of is not null`
+  const refunded = new Set(refunds.map(({ refund_of }) => refund_of))
+  const paid = order_id ? billOf(shop, order_id).paylist.filter(({ pay_amount }) => pay_amount > 0) : []
+  const dishes = sql.all<{ dishes_name: string; dishes_unit_price: number; num: number }>`
+    select name as dishes_name, price as dishes_unit_price, quantity as num from order_lines where id = ${line_id}`
+  return {
+    ...request,
+    position: positionOf(shop, employee_id),
+    sum: toYuan(sum),
+    pay_type_name: [...new Set(paid.map(({ pay_title }) => pay_title))].join('、'),
+    dishes: dishes.map((dish) => ({ ...dish, dishes_unit_price: toYuan(dish.dishes_unit_price) })),
+    pay_list: paid.map(({ id, pay_title, pay_amount }) => ({
+      pay_title,
+      pay_amount,
+      pay_status: Number(refunded.has(id)),
+    })),
+  }
+}
+
+function positionOf({ sql, staff }: StaffedShop, account: number) {
+  const position = sql.get<{ name: string; type: number }>`
+    select name, type from staff join departments on departments.id = department_id
+    where account_id = ${account} and staff.store_id = ${staff.store_id}`
+  return position ? `${position.name}_${['前厅', '后厨', '后勤'][position.type]}` : ''
+}
+
+export function approve(shop: StaffedShop, id: number) {
+  const request = findAuthorization(shop, id)
+  decide(shop, request, approved, '')
+  acts[request.type](shop, request)
+}
+
+export function reject(shop: StaffedShop, id: number, reason: string) {
+  if (!reason.trim()) refuse('请输入拒绝原因')
+  const request = findAuthorization(shop, id)
+  decide(shop, request, rejected, reason.trim())
+  if (request.type === authorization.discount) declineCoupon(shop, request.order_id!, couponIn(request.details))
+}
+
+function decide({ sql, now, staff }: StaffedShop, { id, status }: Row, decision: number, reply: string) {
+  if (status !== waiting) refuse('该申请已处理')
+  sql.run`
+    update authorizations
+    set status = ${decision}, reply = ${reply}, approver_id = ${staff.id}, decided_time = ${now()}
+    where id = ${id}`
+}

@@ -1,0 +1,43 @@
+import type { Authorization } from '../../../contract/authorizations.ts'
+import { refuse } from '../../call.ts'
+import type { StaffedShop } from '../shop.ts'
+
+export const authorization = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const
+
+export const waiting = 0
+export const approved = 1
+export const rejected = 3
+
+interface Consent {
+  type: Authorization['type']
+  line_id?: number
+  order_id: number
+  /** Fen */
+  sum: number
+  /** The requester's reason */
+  remark?: string
+  /** What the approved act has to know besides */
+  details?: object
+}
+
+/** Whether the very same was asked for before, and still waits for an answer. */
+export const isRequested = (
+  { sql, staff }: StaffedShop,
+  { type, order_id, line_id, details = {} }: Omit<Consent, 'sum'>,
+) =>
+  sql.get`
+    select 1 from authorizations
+    where store_id = ${staff.store_id} and status = ${waiting} and type = ${type}
+      and order_id = ${order_id} and line_id is ${line_id ?? null} and details = ${JSON.stringify(details)}` !==
+  undefined
+
+/** Asks the managers for their consent; what was asked for happens when one of them gives it. */
+export function requestAuthorization(shop: StaffedShop, consent: Consent) {
+  const { sql, now, staff } = shop
+  const { type, order_id, line_id = null, sum, remark = '', details = {} } = consent
+  if (isRequested(shop, consent)) refuse('已提交过授权申请，请等待审批')
+  return sql.run`
+    insert into authorizations (store_id, type, employee_id, order_id, line_id, sum, remark, details, create_time)
+    values (${staff.store_id}, ${type}, ${staff.id}, ${order_id}, ${line_id}, ${sum}, ${remark},
+      ${JSON.stringify(details)}, ${now()})`.lastInsertRowid
+}

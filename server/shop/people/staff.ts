@@ -1,0 +1,34 @@
+import type { Account } from '../../../contract/staff.ts'
+import type { Shop, Staff, StaffedShop } from '../shop.ts'
+
+interface StaffFilter {
+  department_type: string
+  locked?: boolean
+  stall_id: number
+  name: string
+  phone: string
+}
+
+/** Somebody at work in a store; nobody once they have left it. */
+export const findStaff = ({ sql }: Shop, account_id: number, store_id: number) =>
+  sql.get<Staff>`
+    select accounts.id, accounts.name, staff.store_id, department_id, coalesce(level, 0) as level
+    from staff
+    join accounts on accounts.id = account_id and locked = 0
+    left join departments on departments.id = department_id
+    where account_id = ${account_id} and staff.store_id = ${store_id}`
+
+/** Who works in this store, by department. An empty field of the filter lets everybody through. */
+export const staffOf = ({ sql, staff }: StaffedShop, { department_type, locked, stall_id, name, phone }: StaffFilter) =>
+  sql.all<Account>`
+    select accounts.id, accounts.name, accounts.phone, accounts.portrait, staff.department_id, staff.stall_id,
+      coalesce(departments.name, '') as department_name, coalesce(cast(departments.type as text), '') as department_type
+    from staff
+    join accounts on accounts.id = account_id
+    left join departments on departments.id = staff.department_id
+    where staff.store_id = ${staff.store_id}
+      and (${department_type} = '' or cast(departments.type as text) = ${department_type})
+      and coalesce(${locked === undefined ? null : Number(locked)}, locked) = locked
+      and (${stall_id} = 0 or staff.stall_id = ${stall_id})
+      and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${phone.trim()})
+    order by departments.type is null, departments.type, departments.id, accounts.id`
