@@ -106,6 +106,7 @@ const actions: Line<Hue>[] = [
   ['swap', 'blue', 'icon/change.png'],
   ['gift', 'orange', 'icon/gift_dish.png'],
   ['note-pencil', 'red', 'icon/edit.png'],
+  ['chat-centered-dots', 'red', 'icon/complaint.png'],
   ['printer', 'blue', 'icon/print.png'],
   ['arrow-fat-line-up', 'green', 'icon/on_sale.png'],
   ['arrow-fat-line-down', 'red', 'icon/off_sale.png'],
