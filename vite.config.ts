@@ -6,6 +6,9 @@ import { defineConfig } from 'vite'
 import { compress } from './tools/build/compress.ts'
 import { rpx } from './tools/build/rpx.ts'
 
+/** Where `npm run dev` runs the shop server. */
+const server = `http://127.0.0.1:${process.env.PORT ?? 3000}`
+
 export default defineConfig({
   root: 'app',
   base: '/app/',
@@ -20,7 +23,10 @@ export default defineConfig({
     compress(),
   ],
   css: { postcss: { plugins: [rpx()] } },
-  server: { port: 5173, proxy: { '/api': 'http://127.0.0.1:3000', '/pictures': 'http://127.0.0.1:3000' } },
+  // Components are found by their tag, so the dev server has to be told where else libraries are imported:
+  // one that it meets late reloads the page.
+  optimizeDeps: { entries: ['index.html', 'components/**/*.vue'], include: ['vant/es'] },
+  server: { port: 5173, proxy: { '/api': server, '/pictures': server, '/pay': server } },
   build: {
     outDir: '../build/app',
     emptyOutDir: true,

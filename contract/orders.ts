@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
-import { body, count, flag, id, list, oneOf, quantity, text } from './schema.ts'
+import type { PagedList } from './reply.ts'
+import { body, count, day, flag, id, list, oneOf, paging, quantity, text } from './schema.ts'
 import type { OrderNumber } from './tables.ts'
 
 /**
@@ -66,6 +67,32 @@ export interface Order extends Bill {
   product: OrderProduct[]
 }
 
+/** An order among those of some days. */
+export interface OrderListRow {
+  id: number
+  /** 1 recharge, 2 table, 4 reservation, 5 several tables */
+  type: number
+  order_sn: string
+  /** The order, when several tables share it */
+  merge_sn: string
+  area_name: string
+  table_name: string
+  room_id: number
+  /** At ordinary prices, and at those for members */
+  amount: number
+  vip_amount: number
+  /** 1 member prices apply */
+  is_vip: 0 | 1
+  /** Who opened the table */
+  user_name: string
+  create_time: number
+}
+
+export interface OrderList extends PagedList<OrderListRow> {
+  /** Of all the orders, on whatever page: received, gross, granted by coupons, and let go at the checkout */
+  statistics: { paid: number; sum: number; coupons: number; rounding: number }
+}
+
 const cart = {
   order_sn: text,
   /** Names the cart of one phone: sent again, what came of it the first time isn't ordered twice. */
@@ -86,6 +113,16 @@ const cart = {
 const complaint = { id, remark: text.default(''), approver_id: text.default(''), cc_id: text.default('') }
 
 export const orders = {
+  /** `time`: 0 today, 1 this month, 2 last month, 3 from `start` to `end`. Without a `search_key` any of them may match. */
+  'order/': body({
+    ...paging,
+    type: count.default(0),
+    time: oneOf(0, 1, 2, 3).default(0),
+    start: day.default(''),
+    end: day.default(''),
+    search_key: z.enum(['', 'area_id', 'room_id', 'phone']).default(''),
+    search_val: text.default(''),
+  }).gives<OrderList>(),
   /** The order at a table, refused where there is none. */
   'order/find/': body({ room_id: id }).gives<OrderNumber & { dishes: { id: number; dishes_name: string }[] }>(),
   'order/view/': body({ order_sn: text, room_id: id.optional() }).gives<Order>(),
@@ -97,6 +134,9 @@ export const orders = {
   'order/status/': body({ id, status: oneOf(2, 3, 7) }).gives<string>(),
   /** Calls up (1) or urges (2) all dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. */
   'orderdishes/handle/': body({ order_sn: text, type: oneOf(0, 1, 2, 3), status: oneOf(1, 2) }).gives<string>(),
+  /** Has the kitchen make all that waits, or wait with all that it has not begun. */
+  'order/make/': body({ order_sn: text }).gives<string>(),
+  'order/wait/': body({ order_sn: text }).gives<string>(),
 
   /** The reply tells whether the dish is off the bill, or was paid and waits for a manager's consent. */
   'order/back/': body({ id, remark: text.default(''), type: text.default('') }).gives<string>(),

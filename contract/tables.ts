@@ -110,6 +110,7 @@ export const tables = {
   'table/unlock/': body({ id, password: text }).gives<''>(),
 
   'front/dinner/index/': body({ all: flag.default(true) }).gives<MealStandard[]>(),
+  'appointment/view/': body({ order_sn: text }).gives<Booked>(),
   'appointment/scattered/': body(reservation).gives<OrderNumber>(),
   'appointment/epulary/': body({
     ...reservation,

@@ -1,5 +1,5 @@
 import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import { api } from './api.ts'
 import { payPage } from './pay-page.ts'
 import type { Shop } from './shop/shop.ts'
@@ -13,10 +13,9 @@ export function shopServer(shop: Shop, folders: { app: string; pictures: string 
   server.route('/pay', payPage(shop))
 
   // Their names change with their content.
-  server.on('GET', ['/app/assets/*', '/pictures/*'], async (c, next) => {
-    await next()
-    if (c.res.ok) c.header('Cache-Control', 'public, max-age=31536000, immutable')
-  })
+  server.on('GET', ['/app/assets/*', '/pictures/*'], keep('public, max-age=31536000, immutable'))
+  // The document names those files: a phone that kept an old one would go on running the old app.
+  server.on('GET', ['/app/', '/app/pages/*'], keep('no-cache'))
   server.use(
     '/app/*',
     serveStatic({ root: folders.app, rewriteRequestPath: (path) => path.slice(4), precompressed: true }),
@@ -28,3 +27,11 @@ export function shopServer(shop: Shop, folders: { app: string; pictures: string 
   server.get('/app', (c) => c.redirect('/app/'))
   return server
 }
+
+/** How long browsers may keep what is answered. */
+const keep =
+  (duration: string): MiddlewareHandler =>
+  async (c, next) => {
+    await next()
+    if (c.res.ok) c.header('Cache-Control', duration)
+  }

@@ -37,6 +37,12 @@ const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
   for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 })
 
+server.on('error', (error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error
+  console.error(`端口 ${port} 已被占用：Varnoli 可能已经启动；也可以用 PORT 指定其他端口。`)
+  process.exit(1)
+})
+
 /** Work that fails waits for its next turn. */
 const every = (seconds: number, work: () => unknown) =>
   setInterval(() => void Promise.resolve().then(work).catch(console.error), seconds * 1000).unref()

@@ -5,4 +5,6 @@ const processes = [
   spawn(process.execPath, ['--watch', 'server/main.ts'], { stdio: 'inherit' }),
   spawn(process.execPath, ['node_modules/vite/bin/vite.js'], { stdio: 'inherit' }),
 ]
-for (const child of processes) child.on('exit', () => processes.forEach((other) => other.kill()))
+const stop = () => processes.forEach((child) => child.kill())
+for (const child of processes) child.on('exit', stop)
+process.once('SIGTERM', stop)

@@ -1,7 +1,7 @@
 // Makes a fresh clone ready: installs the packages, builds the app, finds a browser. Each only when something changed.
 // Plain JavaScript, since it runs on whatever Node the machine has, before ours is there.
 import { spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, statSync, utimesSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 const time = (file) => (existsSync(file) ? statSync(file).mtimeMs : 0)
@@ -22,8 +22,19 @@ if (newest('package-lock.json') > time(installed)) {
 }
 
 const built = 'build/app/index.html'
-if (Math.max(...['app', 'contract', 'tools/build', 'vite.config.ts', installed].map(newest)) > time(built))
+const sources = ['app', 'contract', 'tools/build', 'vite.config.ts', installed]
+// Settings that become part of the app
+const wanted = JSON.stringify(
+  Object.entries(process.env)
+    .filter(([name]) => name.startsWith('VITE_'))
+    .sort(),
+)
+const builtWith = 'build/settings.json'
+const settings = existsSync(builtWith) ? readFileSync(builtWith, 'utf8') : '[]'
+if (Math.max(...sources.map(newest)) > time(built) || settings !== wanted) {
   run('node_modules/.bin/node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
+  writeFileSync(builtWith, wanted)
+}
 
 if (process.argv.includes('--browser')) {
   const names = ['chromium', 'chromium-browser', 'google-chrome']

@@ -102,6 +102,10 @@ test('dishes wait for their call, are urged by kind, and are served one by one',
   expect(await one.ask('order/status/', { id: await line('口水鸡'), status: 7 })).toMatchObject({ code: 1 })
   expect(await one.ask('order/status/', { id: await line('口水鸡'), status: '' })).toMatchObject({ code: 1 })
   expect(await signal(1, 3)).toEqual({ code: 1, data: '没有待起的菜品' })
+
+  expect(await one.call('order/make/', { order_sn })).toBe('已叫起1道菜')
+  expect(await one.call('order/wait/', { order_sn })).toBe('1道菜等待叫起')
+  expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [3, 36], 五常米饭: [7, 3] })
 })
 
 test('returned and exchanged dishes are final and cost nothing; a gift stays free', async () => {

@@ -3,13 +3,15 @@ import { allow, refuse, type Handlers } from '../call.ts'
 import { askToReturn, exchangeLine, giveLine } from '../shop/dining/complaints.ts'
 import { draftLines } from '../shop/dining/drafts.ts'
 import { placeLines } from '../shop/dining/lines.ts'
+import { orderList } from '../shop/dining/order-list.ts'
 import { linesOf, orderView } from '../shop/dining/order-view.ts'
 import { findOrder } from '../shop/dining/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
-import { callUp, setLineStatus, urge } from '../shop/dining/serving.ts'
+import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
 import { orderAt } from '../shop/dining/tables.ts'
 
 export const orderCalls: Handlers<typeof orders> = {
+  'order/': allow('order list', (asked, shop) => orderList(shop, asked)),
   'order/find/': allow('front hall', ({ room_id }, shop) => {
     const { id, order_sn } = orderAt(shop, room_id)
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
@@ -31,6 +33,8 @@ export const orderCalls: Handlers<typeof orders> = {
   'orderdishes/handle/': allow('front hall', ({ order_sn, type, status }, shop) =>
     (status === 1 ? callUp : urge)(shop, findOrder(shop, order_sn), type),
   ),
+  'order/make/': allow('front hall', ({ order_sn }, shop) => callUp(shop, findOrder(shop, order_sn), 0)),
+  'order/wait/': allow('front hall', ({ order_sn }, shop) => holdBack(shop, findOrder(shop, order_sn))),
 
   'order/back/': allow('front hall', ({ id, remark }, shop) => askToReturn(shop, id, remark)),
   'order/change/': allow('front hall', ({ id, remark }, shop) => {

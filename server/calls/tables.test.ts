@@ -119,6 +119,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
 
   wait(60 + 59)
   const { order_sn } = (await at('A05')).booked!
+  expect(await two.call('appointment/view/', { order_sn })).toEqual((await at('A05')).booked)
   const left = () => shop.sql.get<{ stocks: number }>`select stocks from dishes where name = '宫保鸡丁'`!.stocks
   const before = left()
   await order(order_sn)
@@ -129,6 +130,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   releaseMissed(shop)
   expect(left()).toBe(before)
   expect(await at('A05')).toMatchObject({ booked: { time: '20:00' } })
+  expect(await two.ask('appointment/view/', { order_sn })).toEqual({ code: 1, data: '没有找到该预约' })
   // Late as they are, the guests still find their table if nobody else sits there.
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
   expect(await two.ask('table/start/', { order_sn })).toEqual({ code: 1, data: '该预约已经开台，请刷新桌台' })

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { Area, MealStandard, tables } from '../../contract/tables.ts'
 import { allow, type Handlers } from '../call.ts'
 import { checkLock, liftLock } from '../shop/dining/locks.ts'
-import { reserve } from '../shop/dining/reservations.ts'
+import { findReservation, reserve, toBooked } from '../shop/dining/reservations.ts'
 import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/dining/tables.ts'
 import { toYuan } from '../shop/money.ts'
 
@@ -48,6 +48,7 @@ export const tableCalls: Handlers<typeof tables> = {
       (standard) => ({ ...standard, price: toYuan(standard.price) }),
     ),
   ),
+  'appointment/view/': allow('front hall', ({ order_sn }, shop) => toBooked(findReservation(shop, order_sn))),
   'appointment/scattered/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, false).order_sn })),
   'appointment/epulary/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, true).order_sn })),
 }

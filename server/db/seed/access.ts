@@ -12,7 +12,7 @@ const tabs: [label: string, route: string, icon: string, who: string[]][] = [
   ['工作台', 'index/index', 'grid', everyone],
   ['我的', 'property/property_index', 'rmb-circle', everyone],
   ['设置', 'shopManage/storeInfo', 'setting', heads],
-  ['桌台', 'schedule/reservation/table', 'account', ['服务员', '收银员', '前厅经理']],
+  ['桌台', 'schedule/reservation/table', 'table', ['服务员', '收银员', '前厅经理']],
 ]
 
 /** What pages ask about before they show a button. */

@@ -41,6 +41,9 @@ export const reservationsAt = (shop: StaffedShop, time: number) => waiting(shop,
 /** Those that are still expected today. */
 export const reservationsToday = (shop: StaffedShop) => waiting(shop, 0, dayjs.unix(shop.now()).endOf('day').unix() + 1)
 
+export const findReservation = (shop: StaffedShop, order_sn: string) =>
+  waiting(shop, 0, Infinity).find((reservation) => reservation.order_sn === order_sn) ?? refuse('没有找到该预约')
+
 export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...reservation }: Reservation): Booked => {
   const appointed = dayjs.unix(reservation.appoint_time)
   return {

@@ -24,6 +24,13 @@ export function callUp({ sql }: StaffedShop, order: OrderRow, kind: number) {
   return changes ? `已叫起${changes}道菜` : refuse('没有待起的菜品')
 }
 
+/** The guests are not ready for what the kitchen has not begun. */
+export function holdBack({ sql }: StaffedShop, order: OrderRow) {
+  const { changes } = sql.run`
+    update order_lines set status = ${waiting} where order_id = ${order.id} and draft = 0 and status = ${ordered}`
+  return changes ? `${changes}道菜等待叫起` : refuse('没有可等叫的菜品')
+}
+
 export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
   const { changes } = sql.run`
     update order_lines set status = ${urged}

@@ -32,23 +32,18 @@ export interface Due {
 /** The one answer to what an order costs and what is left to pay. Every page and every payment reads it. */
 export function due(shop: Shop, order_id: number, payType: PayType = paymentType.scan): Due {
   const { sql } = shop
-  // A recharge asks for its amount. A reservation asks for its deposit until the guests sit down,
-  // unless the store is paid first and they have chosen their dishes.
   const { asked, member_id, vip_mode, received } = sql.get<{
+    /** Nothing for a meal: it costs what its dishes cost */
     asked: number | null
     member_id: number | null
     vip_mode: number
     received: number
   }>`
-    select member_id, vip_mode,
-      coalesce(iif(refunded, 0, recharges.amount), iif(
-        start_time is null and not (payment_scheme = 1 and exists (select 1 from order_lines where order_id = orders.id)),
-        deposit, null)) as asked,
+    select asked, member_id, vip_mode,
       (select coalesce(sum(amount), 0) from payments where order_id = orders.id and status = 1) as received
     from orders
     join stores on stores.id = orders.store_id
-    left join recharges on recharges.order_id = orders.id
-    left join reservations on reservations.order_id = orders.id
+    join order_sums on order_sums.order_id = orders.id
     where orders.id = ${order_id}`!
 
   const isMeal = asked === null
