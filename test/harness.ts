@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { chromium, type Browser, type Request } from 'playwright-core'
+import { findBrowser } from '../tools/browser.js'
 import { shopServer } from '../server/app.ts'
 import { seed } from '../server/db/seed/index.ts'
 import { hashPassword } from '../server/shop/passwords.ts'
@@ -52,7 +53,7 @@ interface PhoneOptions {
 
 const openBrowser = () =>
   chromium.launch({
-    executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+    executablePath: findBrowser(),
     args: ['--disable-gpu', '--disable-background-networking', '--disable-component-update', '--no-first-run'],
   })
 

@@ -3,6 +3,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { findBrowser } from './browser.js'
 
 const time = (file) => (existsSync(file) ? statSync(file).mtimeMs : 0)
 const newest = (path) =>
@@ -36,15 +37,11 @@ if (Math.max(...sources.map(newest)) > time(built) || settings !== wanted) {
   writeFileSync(builtWith, wanted)
 }
 
-if (process.argv.includes('--browser')) {
-  const names = ['chromium', 'chromium-browser', 'google-chrome']
-  const found = () => process.env.CHROMIUM || names.some((name) => spawnSync(name, ['--version']).status === 0)
-  if (!found()) {
-    if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
-      console.error('The browser tests need Chromium: install it, or name it in CHROMIUM.')
-      process.exit(1)
-    }
-    run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk')
+if (process.argv.includes('--browser') && !findBrowser()) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    console.error('The browser tests need Chromium: install it, or name it in CHROMIUM.')
+    process.exit(1)
   }
+  run('apt-get', 'update', '-qq')
+  run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk')
 }
