@@ -1,6 +1,7 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { fetchDialogs } from './bridge/dialogs.ts'
 import { launch } from './launch.ts'
 import { shell } from './mixins/global.ts'
 import { router } from './router/index.ts'
@@ -9,6 +10,7 @@ import './theme.css'
 const app = createApp(App).use(createPinia()).use(shell)
 launch()
 app.use(router).mount('#app')
+void router.isReady().then(() => setTimeout(fetchDialogs, 500))
 
 // The build brings these styles along with the first component that needs them; the dev server has to be told.
 if (import.meta.env.DEV) void import('vant/lib/index.css')

@@ -147,7 +147,12 @@ test.concurrent('a wrong password, a session that ends at work, and a server tha
 }) => {
   const phone = await shop.phone()
   await phone.goto(shop.address)
+  await phone.getByPlaceholder('输入密码').waitFor()
+  await phone.route('**', (route) => route.abort())
   await logIn(phone, 'jingli', 'wrong')
+  await told(phone, '请求错误，请稍后重试')
+  await phone.unroute('**')
+  await phone.getByRole('button', { name: '登录' }).click()
   await told(phone, '账号或密码错误')
   await phone.getByPlaceholder('输入密码').fill(password)
   await phone.getByRole('button', { name: '登录' }).click()

@@ -113,8 +113,8 @@ export const tap = (phone: Phone, name: string | RegExp) =>
 function logInAtOnce(stored: Record<string, unknown>) {
   for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
   const { setTimeout } = window
-  const hurried = (work: () => void, pause = 0) =>
-    setTimeout(work, location.pathname.endsWith('/login/auto') ? pause / 20 : pause)
+  const hurried = (work: () => void, pause = 0, ...rest: []) =>
+    setTimeout(work, location.pathname.endsWith('/login/auto') ? pause / 20 : pause, ...rest)
   window.setTimeout = hurried as typeof setTimeout
 }
 

@@ -100,11 +100,8 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   expect([...one.errors, ...other.errors]).toEqual([])
 })
 
-test.concurrent('an order whose reply is lost can be sent again, and is placed once', async () => {
-  const table = seat('A07')
-  const phone = await table.phone()
-  await add(phone, '水煮鱼')
-  await tap(phone, '提交菜单')
+/** The server takes the order, and the phone never hears so. */
+async function orderUnheard(phone: Phone) {
   await phone.route('**/order/order/', async (route) => {
     await route.fetch()
     await route.abort()
@@ -112,6 +109,14 @@ test.concurrent('an order whose reply is lost can be sent again, and is placed o
   await tap(phone, '下单')
   await told(phone, '请求错误，请稍后重试')
   await phone.unroute('**/order/order/')
+}
+
+test.concurrent('an order whose reply is lost can be sent again, and is placed once', async () => {
+  const table = seat('A07')
+  const phone = await table.phone()
+  await add(phone, '水煮鱼')
+  await tap(phone, '提交菜单')
+  await orderUnheard(phone)
   await phone.waitForTimeout(3000)
   await tap(phone, '下单')
   await toMap(phone)
@@ -123,13 +128,7 @@ test.concurrent('a phone that went dead while it ordered finds what is still to 
   const phone = await table.phone()
   await add(phone, '水煮鱼')
   await tap(phone, '提交菜单')
-  await phone.route('**/order/order/', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
-  await tap(phone, '下单')
-  await told(phone, '请求错误，请稍后重试')
-  await phone.unroute('**/order/order/')
+  await orderUnheard(phone)
 
   // Nobody can tell it yet that the fish is on its way.
   await phone.route('**/order/view/', (route) => route.abort())

@@ -1,8 +1,11 @@
 /**
- * Short messages, questions and the loading mark. What draws them is fetched with the first one,
- * so that it does not stand between the user and the first page.
+ * Short messages, questions and the loading mark. What draws them comes after the first page, so that it does not
+ * stand before it.
  */
 const vant = () => import('./vant.ts')
+
+/** Fetched while there is a network: the first message may be that there is none. */
+export const fetchDialogs = () => void vant().catch(() => {})
 
 let loading = false
 
