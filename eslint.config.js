@@ -5,15 +5,37 @@ import ts from 'typescript-eslint'
 const forbid = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
 const server = { group: ['**/server/**'], message: 'The app knows the server by its contract alone.' }
 const zod = {
-  regex: '/contract/(?!reply)',
+  regex: '^#contract/(?!codes|reply)',
   allowTypeImports: true,
-  message: 'The app takes only types from the contract, so that zod stays off the phone.',
+  message: 'The app takes only types and codes from the contract, so that zod stays off the phone.',
 }
+const climbing = { regex: '^(\\.\\./){2,}', message: 'Write #app/… instead of climbing.' }
 const request = {
   group: ['**/api/post.ts', '**/api/req.ts'],
   message: 'Only api/ sends requests: add a function there.',
 }
 const pages = { group: ['**/pages/**'], message: 'Pages are opened by their route, never imported.' }
+
+/** The shop's areas, each above those it may ask. Who is below hears nothing of who is above, but by listeners. */
+const floors = [
+  ['people', 'menu'],
+  ['orders'],
+  ['members'],
+  ['payments'],
+  ['dining'],
+  ['approvals', 'places'],
+  ['figures'],
+  ['pay'],
+  ['contests', 'mentors', 'points', 'handbook'],
+  ['books'],
+]
+const above = (floor) => ({
+  regex: `^\\.\\./(${floors
+    .slice(floor + 1)
+    .flat()
+    .join('|')})/`,
+  message: 'This area stands below that one: listen to it, or move what both need down.',
+})
 
 export default ts.config(
   { ignores: ['build/', 'data/', 'app/public/'] },
@@ -39,11 +61,16 @@ export default ts.config(
     files: ['contract/**'],
     rules: forbid({ regex: '^(?!zod$|\\./)', message: 'The contract imports nothing but zod.' }),
   },
-  { files: ['app/**'], rules: forbid(server, zod) },
-  { files: ['app/{components,mixins}/**'], rules: forbid(server, zod, request, pages) },
-  { files: ['app/pages/**'], rules: forbid(server, zod, request) },
+  { files: ['app/**'], rules: forbid(server, zod, climbing) },
+  { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages) },
+  { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request) },
   {
     files: ['server/**'],
-    rules: forbid({ group: ['**/app/**'], message: 'The server knows the app by the contract alone.' }),
+    rules: forbid({ group: ['**/app/**', '#app/**'], message: 'The server knows the app by the contract alone.' }),
   },
+  ...floors
+    .slice(0, -1)
+    .flatMap((areas, floor) =>
+      areas.map((area) => ({ files: [`server/shop/${area}/**`], rules: forbid(above(floor)) })),
+    ),
 )

@@ -3,7 +3,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { fetchDialogs } from './bridge/dialogs.ts'
 import { launch } from './launch.ts'
-import { shell } from './mixins/global.ts'
+import { shell } from './composables/global.ts'
 import { router } from './router/index.ts'
 import './theme.css'
 

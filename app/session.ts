@@ -1,4 +1,4 @@
-import type { AccessEntry } from '../contract/access.ts'
+import type { AccessEntry } from '#contract/access.ts'
 import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'

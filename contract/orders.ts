@@ -1,14 +1,9 @@
+import type { LineStatus, TableStatus } from './codes.ts'
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
 import type { PagedList } from './reply.ts'
 import { body, count, day, flag, id, list, oneOf, paging, quantity, text } from './schema.ts'
 import type { OrderNumber } from './tables.ts'
-
-/**
- * 0 "已下单", 1 "已预约", 2 "制作中", 3 "已上菜", 4 "已退款", 5 "已退菜", 6 "待起", 7 "催菜", 8 "已换菜", 9 "赠菜".
- * In 4, 5 and 8 a line has come to its end.
- */
-export type LineStatus = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
 
 interface OrderLine {
   id: number
@@ -62,7 +57,7 @@ export interface Order extends Bill {
   /** 0 pay after eating, 1 pay first */
   payment_scheme: 0 | 1
   /** `status` as on the table map */
-  table: { id: number; name: string; area_name: string; status: 0 | 1 | 2 | 4 }
+  table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]
   product: OrderProduct[]
 }

@@ -1,3 +1,4 @@
+import type { TableStatus } from './codes.ts'
 import { z } from 'zod'
 import { body, count, day, flag, id, oneOf, text, yuan } from './schema.ts'
 
@@ -14,7 +15,7 @@ export interface Table {
   people: number
   area_name: string
   /** 0 empty, 1 in use, 2 settled and waiting to be cleared, 4 locked */
-  status: 0 | 1 | 2 | 4
+  status: TableStatus
   /** Ordered so far, in yuan */
   amount: number
   /** The order being served; empty on an empty table */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { calls, type Path } from '../contract/index.ts'
+import { calls, type Path } from '#contract/index.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { sign, testShop } from './testing.ts'
 

@@ -1,13 +1,6 @@
-import type { CheckedOf, ReplyOf } from '../contract/index.ts'
+import type { CheckedOf, ReplyOf } from '#contract/index.ts'
 import type { Right } from './rights.ts'
 import type { Shop, StaffedShop } from './shop/shop.ts'
-
-/** Says no: the user reads the message, and nothing of the call remains. */
-export function refuse(message: string): never {
-  throw new Refusal(message)
-}
-
-export class Refusal extends Error {}
 
 export interface Handler<Checked, Reply> {
   right: Right | 'anyone'

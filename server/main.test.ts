@@ -38,7 +38,7 @@ async function post(address: string, path: string, body: object, session?: Sessi
 
 test('whatever was answered is still there after the server was killed', { timeout: 60_000 }, async () => {
   const data = mkdtempSync(join(tmpdir(), 'varnoli-'))
-  const shop = openShop(join(data, 'shop.db'))
+  const shop = openShop(join(data, 'shop.db'), [])
   seed(shop, await hashPassword('secret1'), { withHistory: false })
   shop.close()
 

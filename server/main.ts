@@ -6,6 +6,7 @@ import { serve } from '@hono/node-server'
 import { addresses, isLocal } from './addresses.ts'
 import { shopServer } from './app.ts'
 import { certificate } from './certificate.ts'
+import { listeners } from './listeners.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { people } from './db/seed/people.ts'
 import { settings } from './settings.ts'
@@ -17,7 +18,7 @@ import { openShop } from './shop/shop.ts'
 const { data, host, port } = settings
 const pictures = join(data, 'pictures')
 mkdirSync(pictures, { recursive: true })
-const shop = openShop(join(data, 'shop.db'))
+const shop = openShop(join(data, 'shop.db'), listeners)
 
 if (isEmpty(shop)) {
   console.log('正在准备演示门店…')

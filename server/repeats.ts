@@ -1,4 +1,4 @@
-import { refuse } from './call.ts'
+import { refuse } from './shop/refusal.ts'
 import type { Shop } from './shop/shop.ts'
 
 /** A call; the phone sends the same number again when the reply was lost. Before a session there is no account. */

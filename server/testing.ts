@@ -1,14 +1,15 @@
 import { createHmac } from 'node:crypto'
-import type { BodyOf, Calls, Path, ReplyOf } from '../contract/index.ts'
-import type { ApiReply } from '../contract/reply.ts'
+import type { BodyOf, Calls, Path, ReplyOf } from '#contract/index.ts'
+import type { ApiReply } from '#contract/reply.ts'
 import { shopServer } from './app.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
+import { listeners } from './listeners.ts'
 import { newToken } from './sessions.ts'
 import { openShop, type Shop } from './shop/shop.ts'
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
 export function testShop(file = ':memory:') {
-  const shop = openShop(file)
+  const shop = openShop(file, listeners)
   if (isEmpty(shop)) seed(shop, '', { withHistory: false })
   const server = shopServer(shop, { app: '', pictures: '' })
 

@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import type { ApiReply } from '../contract/reply.ts'
+import type { ApiReply } from '#contract/reply.ts'
 import { signedBy } from './sessions.ts'
 import type { Shop } from './shop/shop.ts'
 

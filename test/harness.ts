@@ -4,6 +4,7 @@ import { chromium, type Browser, type Request } from 'playwright-core'
 import { findBrowser } from '../tools/browser.js'
 import { shopServer } from '../server/app.ts'
 import { seed } from '../server/db/seed/index.ts'
+import { listeners } from '../server/listeners.ts'
 import { hashPassword } from '../server/shop/passwords.ts'
 import { openShop } from '../server/shop/shop.ts'
 
@@ -16,7 +17,7 @@ export async function startShop({
   app: built = join(build, 'app'),
   documents = {} as Record<string, string>,
 } = {}) {
-  const shop = openShop(':memory:')
+  const shop = openShop(':memory:', listeners)
   seed(shop, await hashPassword(password), { withHistory })
   const app = shopServer(shop, { app: built, pictures: build })
   for (const [path, html] of Object.entries(documents)) app.get(path, (c) => c.html(html))

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
 import { linesOf } from '../server/shop/dining/order-view.ts'
-import { findOrder } from '../server/shop/dining/orders.ts'
+import { findOrder } from '../server/shop/orders/orders.ts'
 import { openTable } from '../server/shop/dining/tables.ts'
 import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 

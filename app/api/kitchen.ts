@@ -1,6 +1,6 @@
-import type { BodyOf, Calls } from '../../contract/index.ts'
-import type { Dish } from '../../contract/kitchen.ts'
-import type { ApiReply, PagedList } from '../../contract/reply.ts'
+import type { BodyOf, Calls } from '#contract/index.ts'
+import type { Dish } from '#contract/kitchen.ts'
+import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { request } from './post.ts'
 
 type DishFilter = BodyOf<Calls['kitchen/dishes/index/']>

@@ -1,8 +1,8 @@
 import { emit } from '../bridge/events.ts'
 import { read } from '../bridge/storage.ts'
 import { showToast } from '../bridge/dialogs.ts'
-import type { BodyOf, Calls, Path, ReplyOf } from '../../contract/index.ts'
-import type { ApiReply } from '../../contract/reply.ts'
+import type { BodyOf, Calls, Path, ReplyOf } from '#contract/index.ts'
+import type { ApiReply } from '#contract/reply.ts'
 import { jwt, send } from './post.ts'
 
 /**

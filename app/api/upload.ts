@@ -1,4 +1,4 @@
-import type { ApiReply } from '../../contract/reply.ts'
+import type { ApiReply } from '#contract/reply.ts'
 import { emit } from '../bridge/events.ts'
 import { read } from '../bridge/storage.ts'
 import { baseUrl } from '../config.ts'

@@ -1,6 +1,6 @@
-import type { Dish } from '../../contract/kitchen.ts'
-import type { UserInfo } from '../../contract/session.ts'
-import type { Table } from '../../contract/tables.ts'
+import type { Dish } from '#contract/kitchen.ts'
+import type { UserInfo } from '#contract/session.ts'
+import type { Table } from '#contract/tables.ts'
 import type { SystemInfo } from './system.ts'
 
 /** The cart of an open order: dish id to the dish with its chosen count `list_num`. */

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { UserInfo } from '../../contract/session.ts'
+import type { UserInfo } from '#contract/session.ts'
 
 /** Who is logged in. */
 export function sessionState() {

@@ -1,4 +1,4 @@
-import type { ApiReply } from '../../contract/reply.ts'
+import type { ApiReply } from '#contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
 
 /** A short message: `toast('保存成功', { icon: 'success' })`. */

@@ -1,4 +1,4 @@
-import type { access, Department } from '../../contract/access.ts'
+import type { access, Department } from '#contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
 import { accessOf, catalogue, ensurePosition, grant, grantsOf } from '../shop/people/access.ts'
 

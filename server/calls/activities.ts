@@ -1,4 +1,4 @@
-import type { activities } from '../../contract/activities.ts'
+import type { activities } from '#contract/activities.ts'
 import { allow, type Handlers } from '../call.ts'
 import { activitiesFor, activityPage } from '../shop/members/activities.ts'
 

@@ -1,6 +1,6 @@
-import type { authorizations } from '../../contract/authorizations.ts'
+import type { authorizations } from '#contract/authorizations.ts'
 import { allow, type Handlers } from '../call.ts'
-import { approve, authorizationDetail, authorizationPage, reject } from '../shop/people/approvals.ts'
+import { approve, authorizationDetail, authorizationPage, reject } from '../shop/approvals/approvals.ts'
 
 export const authorizationCalls: Handlers<typeof authorizations> = {
   'manager/authorization/index/': allow('approve discounts', ({ type, ...paging }, shop) =>

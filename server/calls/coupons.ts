@@ -1,4 +1,4 @@
-import type { coupons } from '../../contract/coupons.ts'
+import type { coupons } from '#contract/coupons.ts'
 import { allow, type Handlers } from '../call.ts'
 import { grantCoupon, quotasOf } from '../shop/members/coupons.ts'
 

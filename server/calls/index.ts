@@ -1,4 +1,4 @@
-import type { Calls } from '../../contract/index.ts'
+import type { Calls } from '#contract/index.ts'
 import type { Handlers } from '../call.ts'
 import { accessCalls } from './access.ts'
 import { activityCalls } from './activities.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Dish } from '../../contract/kitchen.ts'
-import type { PagedList } from '../../contract/reply.ts'
+import type { Dish } from '#contract/kitchen.ts'
+import type { PagedList } from '#contract/reply.ts'
 import { testShop } from '../testing.ts'
 
 test('dishes come in pages or all at once, found by category, kind and words', async () => {

@@ -1,4 +1,4 @@
-import type { kitchen, Stall } from '../../contract/kitchen.ts'
+import type { kitchen, Stall } from '#contract/kitchen.ts'
 import { allow, type Handlers } from '../call.ts'
 import { categoriesOf, deleteCategory, saveCategory } from '../shop/menu/categories.ts'
 import { dishesOf, menuOf } from '../shop/menu/dishes.ts'

@@ -1,5 +1,6 @@
-import type { members } from '../../contract/members.ts'
-import { allow, refuse, type Handlers } from '../call.ts'
+import type { members } from '#contract/members.ts'
+import { allow, type Handlers } from '../call.ts'
+import { refuse } from '../shop/refusal.ts'
 import { findByPhone, memberRecord } from '../shop/members/members.ts'
 
 export const memberCalls: Handlers<typeof members> = {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pay, personOf } from '../db/seed/persona.ts'
-import { placeDrafts } from '../shop/dining/drafts.ts'
-import { findOrder, settleOrder } from '../shop/dining/orders.ts'
+import { placeDrafts } from '../shop/orders/drafts.ts'
+import { findOrder, settleOrder } from '../shop/orders/orders.ts'
 import { addPayment } from '../shop/payments/settlement.ts'
 import { testShop } from '../testing.ts'
 

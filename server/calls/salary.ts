@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { salary } from '../../contract/salary.ts'
+import type { salary } from '#contract/salary.ts'
 import { allow, type Handlers } from '../call.ts'
 import { toYuan } from '../shop/money.ts'
 import { basePay } from '../shop/people/salary.ts'

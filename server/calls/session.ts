@@ -1,5 +1,6 @@
-import type { session } from '../../contract/session.ts'
-import { allow, allowAnyone, refuse, type Handlers } from '../call.ts'
+import type { session } from '#contract/session.ts'
+import { allow, allowAnyone, type Handlers } from '../call.ts'
+import { refuse } from '../shop/refusal.ts'
 import { newToken } from '../sessions.ts'
 import { hashPassword, tryPassword } from '../shop/passwords.ts'
 import { endSessions, findAccount, passwordOf, sessionRecord, storesOf } from '../shop/people/accounts.ts'

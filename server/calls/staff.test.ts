@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { PagedList } from '../../contract/reply.ts'
-import type { Account } from '../../contract/staff.ts'
+import type { PagedList } from '#contract/reply.ts'
+import type { Account } from '#contract/staff.ts'
 import { testShop } from '../testing.ts'
 
 test('the people of a store: in service, by department, by name, a page or all', async () => {

@@ -1,4 +1,4 @@
-import type { staff } from '../../contract/staff.ts'
+import type { staff } from '#contract/staff.ts'
 import { allow, type Handlers } from '../call.ts'
 import { pageOf } from '../shop/paging.ts'
 import { staffOf } from '../shop/people/staff.ts'

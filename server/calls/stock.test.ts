@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import type { BodyOf, Calls } from '../../contract/index.ts'
+import type { BodyOf, Calls } from '#contract/index.ts'
 import { testShop } from '../testing.ts'
 
 test('who changes what is left of a dish stands in the log, the latest first', async () => {

@@ -1,5 +1,6 @@
-import type { stock } from '../../contract/stock.ts'
-import { allow, refuse, type Handlers } from '../call.ts'
+import type { stock } from '#contract/stock.ts'
+import { allow, type Handlers } from '../call.ts'
+import { refuse } from '../shop/refusal.ts'
 import { setStock, stockLog } from '../shop/menu/stock.ts'
 
 export const stockCalls: Handlers<typeof stock> = {

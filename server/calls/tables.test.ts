@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { settleOrder } from '../shop/dining/orders.ts'
+import { settleOrder } from '../shop/orders/orders.ts'
 import { releaseMissed } from '../shop/dining/reservations.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { testShop } from '../testing.ts'

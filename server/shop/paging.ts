@@ -1,4 +1,4 @@
-import type { PagedList } from '../../contract/reply.ts'
+import type { PagedList } from '#contract/reply.ts'
 
 export interface Paging {
   page: number

@@ -1,6 +1,6 @@
 import { randomBytes, scrypt, timingSafeEqual, type BinaryLike } from 'node:crypto'
 import { promisify } from 'node:util'
-import { refuse } from '../call.ts'
+import { refuse } from './refusal.ts'
 import type { Shop } from './shop.ts'
 
 const derive = promisify<BinaryLike, BinaryLike, number, Buffer>(scrypt)

@@ -1,6 +1,7 @@
 import { openDatabase, type Database } from '../db/database.ts'
 import { settings } from '../settings.ts'
 import { attempts, type Attempts } from './attempts.ts'
+import type { Listener } from './listener.ts'
 import { consoleSms, type SmsService } from './sms.ts'
 
 /** The services that every part of the shop works with. Built once, and passed in. */
@@ -9,6 +10,7 @@ export interface Shop extends Database {
   now(): number
   attempts: Attempts
   sms: SmsService
+  listeners: Listener[]
 }
 
 /** The shop as one of its people sees it: all that they do happens in the store they entered. */
@@ -31,9 +33,9 @@ export interface Staff {
   level: number
 }
 
-export function openShop(file: string): Shop {
+export function openShop(file: string, listeners: Listener[]): Shop {
   // Days and weeks are the shop's, wherever this machine believes it stands.
   process.env.TZ = settings.timeZone
   const now = () => Math.floor(Date.now() / 1000)
-  return { ...openDatabase(file), now, attempts: attempts(), sms: consoleSms }
+  return { ...openDatabase(file), now, attempts: attempts(), sms: consoleSms, listeners }
 }

@@ -1,5 +1,5 @@
 import { createHash, randomInt } from 'node:crypto'
-import { refuse } from '../call.ts'
+import { refuse } from './refusal.ts'
 import type { Shop } from './shop.ts'
 
 export interface SmsService {

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
-import { pause } from '../../utils/pause.ts'
+import { pause } from '#app/utils/pause.ts'
 import { createDetector } from './detector.ts'
 
 export type CameraState = 'starting' | 'asking' | 'on' | 'denied' | 'none'

@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { expect, test } from 'vitest'
-import { useStore } from '../../store/index.ts'
+import { useStore } from '#app/store/index.ts'
 import QnAction from './qn-action.vue'
 
 test('each level sees its own entries, and a tap hands back the right one', async () => {

@@ -31,7 +31,7 @@ import {
   mdiUndo,
 } from '@mdi/js'
 import dayjs from 'dayjs'
-import { confirm } from '../../bridge/dialogs.ts'
+import { confirm } from '#app/bridge/dialogs.ts'
 import type { Editor } from './quill.ts'
 
 export interface Tool {

@@ -1,4 +1,4 @@
-import { coverPage } from '../../bridge/cover.ts'
+import { coverPage } from '#app/bridge/cover.ts'
 
 interface PreviewOptions {
   /** Index of the picture to start with */
@@ -12,7 +12,7 @@ export async function previewImages(
   images: string[],
   { current = 0, indicator = true, loop = false }: PreviewOptions = {},
 ) {
-  const { showImagePreview } = await import('../../bridge/vant.ts')
+  const { showImagePreview } = await import('#app/bridge/vant.ts')
   const preview = showImagePreview({
     images,
     startPosition: current,

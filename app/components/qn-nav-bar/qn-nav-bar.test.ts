@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { emit } from '../../bridge/events.ts'
+import { emit } from '#app/bridge/events.ts'
 import QnNavBar from './qn-nav-bar.vue'
 
 beforeEach(() => void vi.useFakeTimers())

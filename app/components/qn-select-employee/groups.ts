@@ -1,4 +1,4 @@
-import type { Account } from '../../../contract/staff.ts'
+import type { Account } from '#contract/staff.ts'
 import type { TreeItem } from '../qn-tree/tree.ts'
 
 export interface Person extends TreeItem {

@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import type { Account } from '../../../contract/staff.ts'
+import type { Account } from '#contract/staff.ts'
 import QnSelectEmployee from './qn-select-employee.vue'
 
 const account = (id: number, department_type: string, department_name: string, name: string) =>
@@ -12,7 +12,7 @@ const staff = [
   account(4, '', '', '郑新'),
 ]
 const reqUserListEmployee = vi.hoisted(() => vi.fn())
-vi.mock('../../api/staff.ts', () => ({ reqUserListEmployee }))
+vi.mock('#app/api/staff.ts', () => ({ reqUserListEmployee }))
 
 async function open(props: { multi?: boolean; maxSize?: number } = {}) {
   reqUserListEmployee.mockResolvedValue({ code: 0, data: staff })

@@ -1,4 +1,4 @@
-import type { CartDish } from '../../utils/cart.ts'
+import type { CartDish } from '#app/utils/cart.ts'
 
 export interface MenuItem extends CartDish {
   /** Its category */

@@ -1,4 +1,4 @@
-import type { AccessEntry } from '../../../contract/access.ts'
+import type { AccessEntry } from '#contract/access.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { books, chefs, everyone, hallHeads, heads, managers, more, owner, staff, tiles } from './tiles.ts'
 

@@ -1,6 +1,6 @@
 import { grantCoupon } from '../../shop/members/coupons.ts'
-import { completeRecharge, newRecharge } from '../../shop/members/recharge.ts'
-import { paymentType } from '../../shop/payments/payment-type.ts'
+import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
+import { paymentType } from '#contract/codes.ts'
 import { addPayment } from '../../shop/payments/settlement.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'

@@ -1,6 +1,6 @@
-import { orderById } from '../../shop/dining/orders.ts'
+import { orderById } from '../../shop/orders/orders.ts'
 import { due } from '../../shop/payments/due.ts'
-import { paymentType } from '../../shop/payments/payment-type.ts'
+import { paymentType } from '#contract/codes.ts'
 import { addPayment, settle } from '../../shop/payments/settlement.ts'
 import { findStaff } from '../../shop/people/staff.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'

@@ -1,13 +1,14 @@
-import type { LineStatus } from '../../../contract/orders.ts'
-import { refuse } from '../../call.ts'
+import { lineStatus, type LineStatus } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
+import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
 import { due } from '../payments/due.ts'
 import { settle } from '../payments/settlement.ts'
 import { authorization, requestAuthorization } from '../people/authorizations.ts'
 import type { StaffedShop } from '../shop.ts'
-import { withdrawDraft } from './drafts.ts'
-import { findLine, type Line } from './lines.ts'
-import { lineStatus, orderById } from './orders.ts'
+import { withdrawDraft } from '../orders/drafts.ts'
+import { findLine, type Line } from '../orders/lines.ts'
+import { orderById } from '../orders/orders.ts'
 
 /** Whether taking this line off means giving money back. A deposit alone pays for no dish. */
 function isPaid(shop: StaffedShop, { order_id, amount }: Line) {
@@ -57,6 +58,7 @@ export function giveLine(shop: StaffedShop, id: number, remark: string) {
   const status = line.status === lineStatus.waiting ? line.status : lineStatus.gift
   shop.sql.run`update order_lines set gift = 1, status = ${status} where id = ${id}`
   log(shop, id, lineStatus.gift, remark)
+  tell(shop, 'returned', line.order_id)
 }
 
 function unpaidLine(shop: StaffedShop, id: number) {
@@ -73,6 +75,7 @@ function finish(shop: StaffedShop, line: Line, status: number, remark: string, e
   if (notBegun.includes(line.status)) giveBack(shop, line.dish_id, line.quantity)
   shop.sql.run`update order_lines set status = ${status} where id = ${line.id}`
   log(shop, line.id, status, remark, employee_id)
+  tell(shop, 'returned', line.order_id)
 }
 
 /** `employee_id` names who asked, where somebody else agreed. */

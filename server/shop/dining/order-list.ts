@@ -1,13 +1,12 @@
 import dayjs from 'dayjs'
-import type { CheckedOf, Calls } from '../../../contract/index.ts'
-import type { OrderList, OrderListRow } from '../../../contract/orders.ts'
+import type { CheckedOf, Calls } from '#contract/index.ts'
+import type { OrderList, OrderListRow } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { pageOf } from '../paging.ts'
 import { discountType } from '../payments/discounts.ts'
 import { due } from '../payments/due.ts'
-import { paymentType } from '../payments/payment-type.ts'
+import { orderType, paymentType } from '#contract/codes.ts'
 import type { StaffedShop } from '../shop.ts'
-import { orderType } from './orders.ts'
 
 type Asked = CheckedOf<Calls['order/']>
 

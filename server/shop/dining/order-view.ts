@@ -1,8 +1,9 @@
-import type { LineStatus, Order, OrderDish, OrderProduct } from '../../../contract/orders.ts'
+import { lineStatus, type LineStatus } from '#contract/codes.ts'
+import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
-import { lineStatus, type OrderRow } from './orders.ts'
+import { type OrderRow } from '../orders/orders.ts'
 import { tableStatus } from './tables.ts'
 
 interface LineRow {

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
-import { refuse } from '../../call.ts'
+import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { due, type Due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
-import type { OrderRow } from './orders.ts'
+import type { OrderRow } from '../orders/orders.ts'
 
 interface Job {
   order_id: number

@@ -1,12 +1,13 @@
+import { lineStatus, orderType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
-import type { Booked } from '../../../contract/tables.ts'
-import { refuse } from '../../call.ts'
+import type { Booked } from '#contract/tables.ts'
+import { refuse } from '../refusal.ts'
 import { settings } from '../../settings.ts'
 import { giveBack } from '../menu/stock.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { withdrawDraft, type Draft } from './drafts.ts'
-import { createOrder, lineStatus, orderType } from './orders.ts'
+import { withdrawDraft, type Draft } from '../orders/drafts.ts'
+import { createOrder } from '../orders/orders.ts'
 
 /** How long a party keeps its table, and how long a reserved table waits for guests who are late. */
 const mealTime = settings.mealMinutes * 60

@@ -1,7 +1,8 @@
-import { refuse } from '../../call.ts'
+import { lineStatus } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { findLine } from './lines.ts'
-import { lineStatus, type OrderRow } from './orders.ts'
+import { findLine } from '../orders/lines.ts'
+import { type OrderRow } from '../orders/orders.ts'
 
 const { ordered, making, served, waiting, urged, gift } = lineStatus
 

@@ -1,11 +1,12 @@
-import type { Table } from '../../../contract/tables.ts'
-import { refuse } from '../../call.ts'
+import { lineStatus, orderType } from '#contract/codes.ts'
+import type { Table } from '#contract/tables.ts'
+import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
-import { dropDrafts } from './drafts.ts'
-import { placeLines } from './lines.ts'
-import { createOrder, findOrder, lineStatus, orderById, orderType } from './orders.ts'
+import { dropDrafts } from '../orders/drafts.ts'
+import { placeLines } from '../orders/lines.ts'
+import { createOrder, findOrder, orderById } from '../orders/orders.ts'
 import { endOfMeal, reservationsAt, reservationsToday, toBooked } from './reservations.ts'
 
 interface TableRow {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import type { Activity, ActivityCoupon } from '../../../contract/activities.ts'
-import { refuse } from '../../call.ts'
+import type { Activity, ActivityCoupon } from '#contract/activities.ts'
+import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import type { StaffedShop } from '../shop.ts'

@@ -1,5 +1,6 @@
-import type { OrderMember } from '../../../contract/payments.ts'
-import { refuse } from '../../call.ts'
+import { balanceType, type BalanceType } from '#contract/codes.ts'
+import type { OrderMember } from '#contract/payments.ts'
+import { refuse } from '../refusal.ts'
 import { toYuan, yuanText } from '../money.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 
@@ -16,12 +17,10 @@ export const balanceOf = ({ sql }: Shop, member_id: number) =>
       coalesce(sum(principal + gift), 0) as total
     from balance_entries where member_id = ${member_id}`!
 
-export const entryType = { recharge: 1, consumption: 2, refund: 4 } as const
-
 interface Entry extends Omit<Balance, 'total'> {
   member_id: number
   order_id: number
-  type: (typeof entryType)[keyof typeof entryType]
+  type: BalanceType
 }
 
 export function enter({ sql, now, staff }: ActingShop, { member_id, order_id, type, principal, gift }: Entry) {
@@ -35,7 +34,7 @@ export function withdraw(shop: ActingShop, member_id: number, order_id: number, 
   const balance = balanceOf(shop, member_id)
   if (balance.total < amount) refuse(`会员余额不足，当前余额${yuanText(balance.total)}`)
   const principal = Math.min(amount, Math.max(balance.principal, 0))
-  enter(shop, { member_id, order_id, type: entryType.consumption, principal: -principal, gift: principal - amount })
+  enter(shop, { member_id, order_id, type: balanceType.consumption, principal: -principal, gift: principal - amount })
 }
 
 /** The member whose order this is. */

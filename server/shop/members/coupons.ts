@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import type { CouponQuota, HeldCoupon } from '../../../contract/coupons.ts'
-import { refuse } from '../../call.ts'
+import type { CouponQuota, HeldCoupon } from '#contract/coupons.ts'
+import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import type { CouponTerms } from './coupon-rules.ts'

@@ -1,5 +1,5 @@
-import type { Category } from '../../../contract/kitchen.ts'
-import { refuse } from '../../call.ts'
+import type { Category } from '#contract/kitchen.ts'
+import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 /** In the order of the menu. `type` 0 for dishes, 1 for finished goods, without it both. */

@@ -1,4 +1,4 @@
-import type { Dish } from '../../../contract/kitchen.ts'
+import type { Dish } from '#contract/kitchen.ts'
 import { toYuan } from '../money.ts'
 import type { StaffedShop } from '../shop.ts'
 

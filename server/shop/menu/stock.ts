@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import type { StockChange } from '../../../contract/stock.ts'
-import { refuse } from '../../call.ts'
+import type { StockChange } from '#contract/stock.ts'
+import { refuse } from '../refusal.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 

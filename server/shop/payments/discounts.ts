@@ -1,7 +1,7 @@
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type CouponTerms, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
-import { paymentType, type PayType } from './payment-type.ts'
+import { paymentType, type PayType } from '#contract/codes.ts'
 
 export const discountType = { memberPrices: 1, coupon: 4, recharge: 5 } as const
 

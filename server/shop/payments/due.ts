@@ -1,10 +1,10 @@
-import type { Bill } from '../../../contract/payments.ts'
+import type { Bill } from '#contract/payments.ts'
 import { orderMember } from '../members/balance.ts'
 import type { Portions } from '../members/coupon-rules.ts'
 import { toYuan } from '../money.ts'
 import type { Shop } from '../shop.ts'
 import { discountsOf, discountType, portionsOf, type ChargedLine, type Discount } from './discounts.ts'
-import { paymentType, type PaymentType, type PayType } from './payment-type.ts'
+import { paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
 
 const titles: Record<PaymentType, string> = {
   [paymentType.scan]: '扫码支付',

@@ -1,12 +1,13 @@
-import { refuse } from '../../call.ts'
-import { placeDrafts } from '../dining/drafts.ts'
-import { orderById, orderType, settleOrder, type OrderRow } from '../dining/orders.ts'
-import { enter, entryType, withdraw } from '../members/balance.ts'
+import { refuse } from '../refusal.ts'
+import { placeDrafts } from '../orders/drafts.ts'
+import { orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
+import { enter, withdraw } from '../members/balance.ts'
+import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
-import { paymentType, type PaymentType, type PayType } from './payment-type.ts'
+import { balanceType, orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
 
 interface NewPayment {
   type: PaymentType
@@ -46,6 +47,7 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   placeDrafts(shop, order.id)
   settleOrder(shop, order.id)
   returnExcess(shop, order.id)
+  tell(shop, 'settled', order.id)
 }
 
 /** Opens a settled order again, as long as its guests' table was not cleared. */
@@ -60,6 +62,7 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
     select coalesce(sum(amount), 0) as sum from payments
     where order_id = ${order_id} and type = ${paymentType.rounding} and status = 1`!
   if (sum) addPayment(shop, order, { type: paymentType.rounding, amount: -sum })
+  tell(shop, 'reversed', order_id)
 }
 
 /** Pays from a member's balance. */
@@ -106,6 +109,6 @@ function returnToBalance(shop: ActingShop, order_id: number, amount: number) {
     const gift = Math.min(left, from.gift)
     const principal = Math.min(left - gift, from.principal)
     left -= gift + principal
-    if (gift + principal > 0) enter(shop, { member_id, order_id, type: entryType.refund, principal, gift })
+    if (gift + principal > 0) enter(shop, { member_id, order_id, type: balanceType.refund, principal, gift })
   }
 }

@@ -1,5 +1,5 @@
-import type { AccessEntry } from '../../../contract/access.ts'
-import { refuse } from '../../call.ts'
+import type { AccessEntry } from '#contract/access.ts'
+import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
 /** What the owner can grant, in the order of the workbench's tiles. */

@@ -1,4 +1,4 @@
-import type { StoreChoice, UserInfo } from '../../../contract/session.ts'
+import type { StoreChoice, UserInfo } from '#contract/session.ts'
 import type { Shop } from '../shop.ts'
 
 /** The account that a phone number, user name or staff number belongs to. */

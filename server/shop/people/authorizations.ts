@@ -1,5 +1,5 @@
-import type { Authorization } from '../../../contract/authorizations.ts'
-import { refuse } from '../../call.ts'
+import type { Authorization } from '#contract/authorizations.ts'
+import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const authorization = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const

@@ -1,4 +1,4 @@
-import type { Account } from '../../../contract/staff.ts'
+import type { Account } from '#contract/staff.ts'
 import type { Shop, Staff, StaffedShop } from '../shop.ts'
 
 interface StaffFilter {

@@ -1,5 +1,5 @@
-import type { Activity } from '../../../../contract/activities.ts'
-import { toFen } from '../../../utils/money.ts'
+import type { Activity } from '#contract/activities.ts'
+import { toFen } from '#app/utils/money.ts'
 
 type Terms = Pick<Activity, 'type' | 'pay_sum' | 'offset_sum' | 'double_recharge' | 'balance_pay_sum'>
 

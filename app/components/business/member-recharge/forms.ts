@@ -1,5 +1,5 @@
-import type { Member } from '../../../../contract/members.ts'
-import { yuan } from '../../../utils/money.ts'
+import type { Member } from '#contract/members.ts'
+import { yuan } from '#app/utils/money.ts'
 
 /** What sets one recharge form apart from the others. */
 export interface RechargeForm {

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { AccessEntry, Department } from '../../../../contract/access.ts'
-import { reqAccess, reqAccessAll, reqAllocateAccess, reqDepartmentList } from '../../../api/access.ts'
-import { useSave } from '../../../mixins/saving.ts'
-import { toast } from '../../../utils/toast.ts'
+import type { AccessEntry, Department } from '#contract/access.ts'
+import { reqAccess, reqAccessAll, reqAllocateAccess, reqDepartmentList } from '#app/api/access.ts'
+import { useSave } from '#app/composables/saving.ts'
+import { toast } from '#app/utils/toast.ts'
 
 export type View = 'grid' | 'list'
 

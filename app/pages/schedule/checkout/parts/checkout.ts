@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import type { Order } from '../../../../../contract/orders.ts'
-import type { CheckoutDiscount, OrderCoupons } from '../../../../../contract/payments.ts'
+import type { Order } from '#contract/orders.ts'
+import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import {
   reqCheckout,
   reqCheckoutCoupons,
@@ -8,11 +8,11 @@ import {
   reqChooseCoupons,
   reqDiscounts,
   reqPayable,
-} from '../../../../api/payments.ts'
-import { payOnce } from '../../../../mixins/paying.ts'
-import { back, switchTab, useInFront } from '../../../../router/stack.ts'
-import { toFen } from '../../../../utils/money.ts'
-import { toast } from '../../../../utils/toast.ts'
+} from '#app/api/payments.ts'
+import { payOnce } from '#app/composables/paying.ts'
+import { back, switchTab, useInFront } from '#app/router/stack.ts'
+import { toFen } from '#app/utils/money.ts'
+import { toast } from '#app/utils/toast.ts'
 import { chooseDiscounts, type PaymentKind } from './discounts.ts'
 
 const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [], dishes: { dishes_num: {}, class_num: {} } }

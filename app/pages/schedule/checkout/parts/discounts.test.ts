@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { HeldCoupon } from '../../../../../contract/coupons.ts'
-import type { CheckoutDiscount, OrderCoupons } from '../../../../../contract/payments.ts'
+import type { HeldCoupon } from '#contract/coupons.ts'
+import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import { chooseDiscounts, isBlocked } from './discounts.ts'
 
 const coupon = (id: number, terms: Partial<HeldCoupon> = {}) =>

@@ -1,5 +1,5 @@
-import type { HeldCoupon } from '../../../../../contract/coupons.ts'
-import type { CheckoutDiscount, OrderCoupons } from '../../../../../contract/payments.ts'
+import type { HeldCoupon } from '#contract/coupons.ts'
+import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 
 /** "2" the customer's code is scanned, "4" the member's balance pays. */
 export type PaymentKind = '2' | '4'

@@ -1,8 +1,8 @@
-import type { BodyOf, Calls } from '../../../../../contract/index.ts'
-import type { Dish } from '../../../../../contract/kitchen.ts'
-import { read, write } from '../../../../bridge/storage.ts'
-import { remarksKey } from '../../../../store/carts.ts'
-import { sumOf, toFen } from '../../../../utils/money.ts'
+import type { BodyOf, Calls } from '#contract/index.ts'
+import type { Dish } from '#contract/kitchen.ts'
+import { read, write } from '#app/bridge/storage.ts'
+import { remarksKey } from '#app/store/carts.ts'
+import { sumOf, toFen } from '#app/utils/money.ts'
 
 /** A dish of the cart, with what the kitchen is to know about it. */
 export interface Line extends Dish {

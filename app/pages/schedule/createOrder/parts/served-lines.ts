@@ -1,5 +1,6 @@
-import type { LineStatus, Order, OrderDish } from '../../../../../contract/orders.ts'
-import { sumOf } from '../../../../utils/money.ts'
+import type { LineStatus } from '#contract/codes.ts'
+import type { Order, OrderDish } from '#contract/orders.ts'
+import { sumOf } from '#app/utils/money.ts'
 
 /** A line of an order as the table sees it: a bottle of beer stands among the dishes. */
 export interface ServedLine extends Pick<OrderDish, 'id' | 'vip_price' | 'all_vip_price' | 'remark' | 'draft'> {

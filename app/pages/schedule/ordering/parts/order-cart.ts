@@ -1,9 +1,9 @@
 import { computed } from 'vue'
-import type { Dish } from '../../../../../contract/kitchen.ts'
-import { reqOrderDetail } from '../../../../api/orders.ts'
-import { useStore } from '../../../../store/index.ts'
-import { setQuantity, type Cart } from '../../../../utils/cart.ts'
-import { toast } from '../../../../utils/toast.ts'
+import type { Dish } from '#contract/kitchen.ts'
+import { reqOrderDetail } from '#app/api/orders.ts'
+import { useStore } from '#app/store/index.ts'
+import { setQuantity, type Cart } from '#app/utils/cart.ts'
+import { toast } from '#app/utils/toast.ts'
 
 /** The cart of one order, kept after every tap. */
 export function useOrderCart(order: string) {

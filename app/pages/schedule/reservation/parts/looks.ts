@@ -1,4 +1,4 @@
-import type { Table } from '../../../../../contract/tables.ts'
+import type { Table } from '#contract/tables.ts'
 
 /** How a table is drawn: its picture, the word under it, and the colour that both share. */
 export interface Look {

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import type { Table } from '../../../../../contract/tables.ts'
+import type { Table } from '#contract/tables.ts'
 import { lookOf } from './looks.ts'
 import { mapRows } from './rows.ts'
 import { useTables } from './tables.ts'
 
-vi.mock('../../../../api/tables.ts', () => ({ reqAreaListEmployee: async () => ({ code: 0, data: [] }) }))
+vi.mock('#app/api/tables.ts', () => ({ reqAreaListEmployee: async () => ({ code: 0, data: [] }) }))
 
 const table = (given: object = {}) => ({ name: 'A01', area_name: '大厅', status: 0, amount: 0, ...given }) as Table
 const appointed = Date.parse('2027-01-15T14:00:00+08:00')

@@ -1,4 +1,4 @@
-import type { Booked } from '../../../../../contract/tables.ts'
+import type { Booked } from '#contract/tables.ts'
 import type { DialogField } from './dialog-fields.vue'
 
 const types = ['普通预约', '宴会厅预约']

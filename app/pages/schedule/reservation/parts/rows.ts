@@ -1,4 +1,4 @@
-import type { Area, Table } from '../../../../../contract/tables.ts'
+import type { Area, Table } from '#contract/tables.ts'
 import type { Look } from './looks.ts'
 
 const inARow = 4

@@ -1,8 +1,8 @@
-import type { Table } from '../../../../../contract/tables.ts'
-import { reqSearchOrder } from '../../../../api/orders.ts'
-import { write } from '../../../../bridge/storage.ts'
-import { push } from '../../../../router/stack.ts'
-import { toastReply } from '../../../../utils/toast.ts'
+import type { Table } from '#contract/tables.ts'
+import { reqSearchOrder } from '#app/api/orders.ts'
+import { write } from '#app/bridge/storage.ts'
+import { push } from '#app/router/stack.ts'
+import { toastReply } from '#app/utils/toast.ts'
 
 /** From here on the menu, the order view and the checkout work for this order and its table. */
 export function takeUp(table: Table, order_sn: string) {

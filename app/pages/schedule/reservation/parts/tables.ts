@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
-import type { ApiReply } from '../../../../../contract/reply.ts'
-import type { Area, Table } from '../../../../../contract/tables.ts'
-import { reqAreaListEmployee } from '../../../../api/tables.ts'
-import { toastReply } from '../../../../utils/toast.ts'
+import type { ApiReply } from '#contract/reply.ts'
+import type { Area, Table } from '#contract/tables.ts'
+import { reqAreaListEmployee } from '#app/api/tables.ts'
+import { toastReply } from '#app/utils/toast.ts'
 
 /**
  * The dining areas and their tables. Of loads that overlap only the latest counts,

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, type Ref } from 'vue'
-import type { ApiReply, PagedList } from '../../contract/reply.ts'
+import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { toastReply } from '../utils/toast.ts'
+import type { Loading } from './record.ts'
 
 /** What the foot of the list says; after "failed" a tap tries again. */
 export type ListStatus = 'begin' | 'loading' | 'noMore' | 'failed'
@@ -36,6 +37,12 @@ export function paginationMixins<Row>(
   const total = ref(0)
   const status = ref<ListStatus>('begin')
   const lastPage = computed(() => status.value === 'noMore')
+  const failure = ref('')
+  /** For `<loaded-view>`: rows that are there stay, whatever becomes of the next page. */
+  const state = computed(() => {
+    if (scrollData.value.length) return 'there'
+    return status.value === 'failed' ? 'failed' : lastPage.value ? 'empty' : 'loading'
+  })
   let question = 0
 
   function insertData(list: PagedList<Row>) {
@@ -53,7 +60,9 @@ export function paginationMixins<Row>(
     if (asked !== question) return
     if (reply.code === 0) return insertData(reply.data)
     status.value = 'failed'
-    toastReply(reply)
+    failure.value = reply.data
+    // Without rows the page itself says so.
+    if (scrollData.value.length) toastReply(reply)
   }
 
   async function resetScrollData() {
@@ -66,5 +75,6 @@ export function paginationMixins<Row>(
   onScopeDispose(() => question++)
   if (immediate) void loadmore()
 
-  return { scrollData, page, pagesize, total, lastPage, status, loadmore, resetScrollData, insertData }
+  const rows = { state, data: scrollData, failure, reload: resetScrollData } satisfies Loading<Row[]>
+  return { scrollData, page, pagesize, total, lastPage, status, loadmore, resetScrollData, insertData, rows }
 }

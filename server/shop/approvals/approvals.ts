@@ -1,16 +1,16 @@
-import type { Authorization, AuthorizationDetail } from '../../../contract/authorizations.ts'
-import type { PagedList } from '../../../contract/reply.ts'
-import { refuse } from '../../call.ts'
+import type { Authorization, AuthorizationDetail } from '#contract/authorizations.ts'
+import type { PagedList } from '#contract/reply.ts'
+import { refuse } from '../refusal.ts'
 import { may } from '../../rights.ts'
 import { returnLine } from '../dining/complaints.ts'
-import { refundRecharge } from '../members/recharge.ts'
+import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import { billOf } from '../payments/due.ts'
 import { agreeToCoupon, declineCoupon } from '../payments/order-coupons.ts'
 import { returnExcess, reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
-import { approved, authorization, rejected, waiting } from './authorizations.ts'
+import { approved, authorization, rejected, waiting } from '../people/authorizations.ts'
 
 interface Row extends Authorization {
   employee_id: number

@@ -1,11 +1,12 @@
 import { ref, toValue, type MaybeRefOrGetter } from 'vue'
-import type { ApiReply, Failure, Success } from '../../contract/reply.ts'
+import type { ApiReply, Failure, Success } from '#contract/reply.ts'
 import { back, useInFront } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
+import type { Loading } from './record.ts'
 
 interface SaveOptions<Data> {
-  /** Whether the form holds what the server has; before that nothing is saved. */
-  loaded?: MaybeRefOrGetter<boolean>
+  /** What the form was filled from: nothing is saved that was never loaded. */
+  loaded?: Loading | MaybeRefOrGetter<boolean>
   /** Shown after success; else the server's own words are. */
   message?: string
   /** What follows success; else the page closes and hands the reply's data back. */
@@ -26,7 +27,7 @@ export function useSave<Data>(
 
   async function save() {
     if (saving.value) return
-    if (!toValue(loaded)) return toast('数据尚未加载，请稍后再试')
+    if (!(isLoading(loaded) ? loaded.data.value : toValue(loaded))) return toast('数据尚未加载，请稍后再试')
     saving.value = true
     // A page that closes takes no further tap.
     let closing = false
@@ -45,6 +46,9 @@ export function useSave<Data>(
   }
   return { save, saving }
 }
+
+const isLoading = (source: Loading | MaybeRefOrGetter<boolean>): source is Loading =>
+  typeof source === 'object' && 'reload' in source
 
 interface ToastOptions<Data> {
   success?: (reply: Success<Data>) => void

@@ -1,23 +1,7 @@
 import dayjs from 'dayjs'
-import type { LineStatus } from '../../../contract/orders.ts'
-import { refuse } from '../../call.ts'
+import { orderType } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-
-export const orderType = { recharge: 1, table: 2, reservation: 4, banquet: 5 } as const
-
-/** Where a dish of an order stands. Refunded, returned or exchanged, its line has ended. */
-export const lineStatus = {
-  ordered: 0,
-  reserved: 1,
-  making: 2,
-  served: 3,
-  refunded: 4,
-  returned: 5,
-  waiting: 6,
-  urged: 7,
-  exchanged: 8,
-  gift: 9,
-} as const satisfies Record<string, LineStatus>
 
 export interface OrderRow {
   id: number

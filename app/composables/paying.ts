@@ -1,4 +1,4 @@
-import type { PayReply } from '../../contract/payments.ts'
+import type { PayReply } from '#contract/payments.ts'
 import { reqPay } from '../api/payments.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 

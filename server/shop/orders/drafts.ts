@@ -1,4 +1,4 @@
-import { refuse } from '../../call.ts'
+import { refuse } from '../refusal.ts'
 import { giveBack } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { placeLines, type Wanted } from './lines.ts'

@@ -1,8 +1,8 @@
-import type { LineStatus } from '../../../contract/orders.ts'
-import { refuse } from '../../call.ts'
+import { lineStatus, orderType, type LineStatus } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
 import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { lineStatus, orderType, type OrderRow } from './orders.ts'
+import { type OrderRow } from './orders.ts'
 
 export interface Line {
   id: number

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { pages } from '../../../pages.ts'
+import { pages } from '#app/pages.ts'
 import { shortcutsByName } from './shortcuts.ts'
 
 test('every shortcut has its picture and leads to a page of the app', () => {

@@ -1,5 +1,5 @@
 import type { Directive, Plugin } from 'vue'
-import type { UserInfo } from '../../contract/session.ts'
+import type { UserInfo } from '#contract/session.ts'
 import { hideLoading, showLoading } from '../bridge/dialogs.ts'
 import { emit } from '../bridge/events.ts'
 import { getSystemInfo } from '../bridge/system.ts'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
-import { catchUp } from '../payments/collecting.ts'
-import { decide } from '../payments/provider.ts'
+import { catchUp } from './collecting.ts'
+import { decide } from './provider.ts'
 import { refundRecharge } from './recharge.ts'
 
 type Table = Awaited<ReturnType<typeof checkoutTable>>

@@ -1,6 +1,6 @@
 import { effectScope, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
-import type { ApiReply, PagedList } from '../../contract/reply.ts'
+import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
 import { back } from '../router/stack.ts'
 import { paginationMixins } from './pagination.ts'

@@ -1,14 +1,16 @@
-import { refuse } from '../../call.ts'
-import { findUnlocked } from '../dining/locks.ts'
-import { createOrder, orderById, orderType, settleOrder, type OrderRow } from '../dining/orders.ts'
+import { balanceType, orderType } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
+import { findUnlocked } from '../orders/locks.ts'
+import { createOrder, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
+import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
-import { discountType } from '../payments/discounts.ts'
-import { due } from '../payments/due.ts'
-import { payFromBalance, returnExcess, settle } from '../payments/settlement.ts'
+import { discountType } from './discounts.ts'
+import { due } from './due.ts'
+import { payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
-import { findActivity, type ActivityRow } from './activities.ts'
-import { balanceOf, enter, entryType } from './balance.ts'
-import { giveCoupon } from './coupons.ts'
+import { findActivity, type ActivityRow } from '../members/activities.ts'
+import { balanceOf, enter } from '../members/balance.ts'
+import { giveCoupon } from '../members/coupons.ts'
 
 interface RechargeRequest {
   user_id: number
@@ -88,7 +90,7 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
   const { activity_id, amount, gift, meal_payment } = recharge
   const member_id = order.member_id!
   settleOrder(shop, order.id)
-  enter(shop, { member_id, order_id: order.id, type: entryType.recharge, principal: amount, gift })
+  enter(shop, { member_id, order_id: order.id, type: balanceType.recharge, principal: amount, gift })
   sql.run`update members set level = 2 where id = ${member_id} and level = 0`
 
   const gifts = sql.all<{ coupon_id: number; num: number }>`
@@ -97,6 +99,7 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
     for (let count = 0; count < num; count++) giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id })
   if (activity_id) reward(shop, order, activity_id, amount - meal_payment)
   if (recharge.meal_id) payMeal(shop, order, recharge)
+  tell(shop, 'recharged', order.id)
 }
 
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
@@ -159,7 +162,7 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   )
     refuse('赠送的优惠券已使用，不能退款')
 
-  enter(shop, { member_id, order_id, type: entryType.refund, principal: -amount, gift: -gift })
+  enter(shop, { member_id, order_id, type: balanceType.refund, principal: -amount, gift: -gift })
   sql.run`delete from held_coupons where recharge_id = ${order_id}`
   sql.run`
     insert into rewards (order_id, employee_id, sharer_id, amount, create_time)
@@ -167,4 +170,5 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   // It asks for nothing any more, so all that was paid goes back.
   sql.run`update recharges set refunded = 1 where order_id = ${order_id}`
   returnExcess(shop, order_id)
+  tell(shop, 'returned', order_id)
 }

@@ -1,4 +1,4 @@
-import { refuse } from '../../call.ts'
+import { refuse } from '../refusal.ts'
 import { tryPassword } from '../passwords.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findOrder } from './orders.ts'

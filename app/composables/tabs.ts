@@ -1,4 +1,4 @@
-import type { AccessEntry } from '../../contract/access.ts'
+import type { AccessEntry } from '#contract/access.ts'
 import { switchTab } from '../router/stack.ts'
 
 /** For the tab pages: what a tap on the bottom bar does. */

@@ -1,0 +1,68 @@
+/**
+ * The codes that phone, server and database speak in, each with its name and the label that people read.
+ * Free of zod, so the app may import values from here: `if (line.dishes_status === lineStatus.served) …`
+ */
+
+/** Where a line of an order stands. Returned, refunded and exchanged lines have come to their end. */
+export const lineStatus = {
+  ordered: 0,
+  reserved: 1,
+  making: 2,
+  served: 3,
+  refunded: 4,
+  returned: 5,
+  waiting: 6,
+  urged: 7,
+  exchanged: 8,
+  gift: 9,
+} as const
+export type LineStatus = CodeOf<typeof lineStatus>
+export const lineStatusLabels: Labels<LineStatus> = {
+  0: '已下单',
+  1: '已预约',
+  2: '制作中',
+  3: '已上菜',
+  4: '已退款',
+  5: '已退菜',
+  6: '待起',
+  7: '催菜',
+  8: '已换菜',
+  9: '赠菜',
+}
+
+/** What a table of the dining room is doing. */
+export const tableStatus = { empty: 0, inUse: 1, toClear: 2, locked: 4 } as const
+export type TableStatus = CodeOf<typeof tableStatus>
+
+/** What an order is about. */
+export const orderType = { recharge: 1, table: 2, reservation: 4, banquet: 5 } as const
+export type OrderType = CodeOf<typeof orderType>
+
+/** How something was paid. */
+export const paymentType = { scan: 2, code: 3, balance: 4, rounding: 9 } as const
+export type PaymentType = CodeOf<typeof paymentType>
+
+/** How somebody is about to pay: member prices come by themselves only when the balance pays, not with money. */
+export type PayType = typeof paymentType.scan | typeof paymentType.balance
+
+/** Part of the house that a position belongs to. */
+export const departmentType = { hall: 0, kitchen: 1, office: 2 } as const
+export type DepartmentType = CodeOf<typeof departmentType>
+export const departmentLabels: Labels<DepartmentType> = { 0: '前厅', 1: '后厨', 2: '后勤' }
+
+/** How far somebody's word reaches: staff, a manager, and the owner, who may also add stores. */
+export const level = { staff: 0, manager: 1, owner: 3 } as const
+
+/** What moved a member's balance. */
+export const balanceType = { recharge: 1, consumption: 2, refund: 4 } as const
+export type BalanceType = CodeOf<typeof balanceType>
+
+/** What a coupon takes off: an amount, or a dish. */
+export const couponType = { amount: 0, dish: 1 } as const
+export type CouponType = CodeOf<typeof couponType>
+
+/** A member's card. */
+export const cardLabels = { 0: '特惠卡', 1: 'VIP 3', 2: '储值卡' } as const
+
+type CodeOf<Codes> = Codes[keyof Codes]
+type Labels<Code extends number> = Readonly<Record<Code, string>>

@@ -1,0 +1,4 @@
+import type { Listener } from './shop/listener.ts'
+
+/** The areas that hear of settled orders and recharges. Each comes after those whose ledgers it reads. */
+export const listeners: Listener[] = []
