@@ -70,10 +70,9 @@ function statisticsOf({ sql }: StaffedShop, ids: number[]) {
     with chosen as materialized (select value as id from json_each(${orders}))
     select
       (select coalesce(sum(gross), 0) from chosen join order_sums on order_id = id) as sum,
-      (select coalesce(sum(amount), 0) from chosen join payments on order_id = chosen.id
-        where status = 1 and type <> ${paymentType.rounding}) as paid,
-      (select coalesce(sum(amount), 0) from chosen join payments on order_id = chosen.id
-        where status = 1 and type = ${paymentType.rounding}) as rounding,
+      (select coalesce(sum(amount), 0) from chosen join money_received on order_id = chosen.id) as paid,
+      (select coalesce(sum(amount), 0) from chosen join received_and_rounded on order_id = chosen.id
+        where type = ${paymentType.rounding}) as rounding,
       (select coalesce(sum(sum), 0) from chosen join discounts on order_id = chosen.id
         where final = 1 and type = ${discountType.coupon}) as coupons`!
   return {

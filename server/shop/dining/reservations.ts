@@ -27,8 +27,7 @@ const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number) =>
   sql.all<Reservation>`
     select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
       reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number,
-      (select coalesce(sum(amount), 0) from payments
-        where payments.order_id = orders.id and deposit = 1 and status = 1) as deposit_paid
+      (select coalesce(sum(amount), 0) from money_received where order_id = orders.id and deposit = 1) as deposit_paid
     from reservations
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
     join tables on tables.id = reservations.table_id

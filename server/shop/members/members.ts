@@ -1,7 +1,7 @@
 import type { Member } from '#contract/members.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
-import { orderType, paymentType } from '#contract/codes.ts'
+import { orderType } from '#contract/codes.ts'
 import type { Shop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
 import { heldCoupons, toHeld } from './coupons.ts'
@@ -26,7 +26,7 @@ export function memberRecord(shop: Shop, id: number): Member {
       from members where id = ${id}` ?? refuse('没有找到该会员')
   const { num, sum } = sql.get<{ num: number; sum: number }>`
     select count(distinct orders.id) as num, coalesce(sum(amount), 0) as sum
-    from orders join payments on order_id = orders.id and status = 1 and payments.type <> ${paymentType.rounding}
+    from orders join money_received on order_id = orders.id
     where member_id = ${id} and orders.type <> ${orderType.recharge} and settle_time is not null`!
   return {
     ...member,

@@ -40,7 +40,7 @@ export function due(shop: Shop, order_id: number, payType: PayType = paymentType
     received: number
   }>`
     select asked, member_id, vip_mode,
-      (select coalesce(sum(amount), 0) from payments where order_id = orders.id and status = 1) as received
+      (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id) as received
     from orders
     join stores on stores.id = orders.store_id
     join order_sums on order_sums.order_id = orders.id
@@ -77,7 +77,7 @@ export function billOf(shop: Shop, order_id: number): Bill {
     select settle_time, start_time is null as waits from orders where id = ${order_id}`!
   const { gross, discounts, due: left } = due(shop, order_id)
   const payments = sql.all<{ id: number; type: PaymentType; amount: number; refund_of: number | null }>`
-    select id, type, amount, refund_of from payments where order_id = ${order_id} and status = 1 order by id`
+    select id, type, amount, refund_of from received_and_rounded where order_id = ${order_id} order by id`
   const money = payments.filter(({ type }) => type !== paymentType.rounding)
   return {
     amount: toYuan(gross),

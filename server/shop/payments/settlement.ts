@@ -59,8 +59,8 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
   sql.run`update orders set settle_time = null where id = ${order_id}`
   sql.run`update discounts set final = 0 where order_id = ${order_id} and type = ${discountType.coupon}`
   const { sum } = sql.get<{ sum: number }>`
-    select coalesce(sum(amount), 0) as sum from payments
-    where order_id = ${order_id} and type = ${paymentType.rounding} and status = 1`!
+    select coalesce(sum(amount), 0) as sum from received_and_rounded
+    where order_id = ${order_id} and type = ${paymentType.rounding}`!
   if (sum) addPayment(shop, order, { type: paymentType.rounding, amount: -sum })
   tell(shop, 'reversed', order_id)
 }
@@ -85,10 +85,9 @@ export function returnExcess(shop: ActingShop, order_id: number) {
     if (final) sql.run`update discounts set sum = ${sum} where id = ${id} and type <> ${discountType.recharge}`
   const eating = Number(order.start_time !== null && order.settle_time === null)
   const payments = sql.all<{ id: number; type: PaymentType; left: number }>`
-    select id, type, amount + (select coalesce(sum(amount), 0) from payments as refunds where refund_of = payments.id) as left
-    from payments
-    where order_id = ${order_id} and status = 1 and refund_of is null and type <> ${paymentType.rounding}
-      and not (deposit and ${eating})
+    select id, type, amount + (select coalesce(sum(amount), 0) from money_received as refunds where refund_of = payments.id) as left
+    from money_received as payments
+    where order_id = ${order_id} and refund_of is null and not (deposit and ${eating})
     order by done_time desc, id desc`
   for (const { id, type, left } of payments) {
     const amount = Math.min(excess, left)
