@@ -52,9 +52,9 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
 
   const sent = await c.req.text()
   const body = check(call, sent)
-  const context = { ...shop, ...signed } as never
   const digest = createHash('sha256').update(sent).digest('base64url')
   const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
+  const context = { ...shop, ...signed, request: request.id } as never
   const json = (reply: string) => c.body(reply, 200, { 'Content-Type': 'application/json' })
 
   const first = firstAnswer(shop, request)

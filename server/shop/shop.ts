@@ -18,6 +18,8 @@ export interface StaffedShop extends Shop {
   staff: Staff
   /** The token of the session they work in. */
   session: string
+  /** The number of what their phone asks for. Sent again it is the same wish, and has to come to the same. */
+  request?: string
 }
 
 /** The shop, and in whose name something is booked. Payments come in when nobody is logged in. */

@@ -6,7 +6,7 @@ import { findOrder } from '../orders/orders.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { due } from './due.ts'
 import { orderType, paymentType } from '#contract/codes.ts'
-import { beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
+import { askedBefore, beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
 import { providerOf } from './provider.ts'
 
 /** Asks the provider how a payment stands, and books it. */
@@ -58,10 +58,11 @@ async function shownCode(shop: Shop, order_id: number, sum: number) {
 export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
   const order = findUnlocked(shop, order_sn)
   const amount = sum ?? due(shop, order.id).due
-  let pay_no = await shownCode(shop, order.id, amount)
+  const payment = { order_sn, sum: amount, type: paymentType.code }
+  let pay_no = askedBefore(shop, payment) ?? (await shownCode(shop, order.id, amount))
   if (!pay_no) {
     await closeWaiting(shop, order.id)
-    pay_no = shop.transaction(() => beginPayment(shop, { order_sn, sum: amount, type: paymentType.code }))
+    pay_no = shop.transaction(() => beginPayment(shop, payment))
   }
   const address = await providerOf(shop).show(pay_no, amount)
   return toDataURL(new URL(address, addresses()[0]).href, { width: 440, margin: 1 })

@@ -70,8 +70,10 @@ test('a code pays once, however often it is scanned, sent or answered', async ()
   expect(await phone('fuwuyuan').ask('/v2/pay/pay/', { ...body, code: customer.pays })).toMatchObject({ code: 1 })
   expect([await payable(), (await view()).paylist]).toMatchObject([0, [{ pay_amount: 42 }]])
 
-  // The same dish again is another payment.
+  // The same dish again is another payment, but never to a request that was answered before.
   await order({ 宫保鸡丁: 1 })
+  expect(await cashier.ask('/v2/pay/pay/', body, 'lost')).toEqual(first)
+  expect(await payable()).toBe(42)
   expect(await pay(code)).toMatchObject({ code: 0 })
   expect(await view()).toMatchObject({ pay_amount: 84 })
 })

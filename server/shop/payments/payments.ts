@@ -51,22 +51,35 @@ interface Collection {
 }
 
 /** Writes a payment down before the provider hears of it, so that it can be asked for whatever breaks in between. */
-export function beginPayment(shop: StaffedShop, { order_sn, sum, type, code }: Collection) {
+export function beginPayment(shop: StaffedShop, wanted: Collection) {
+  const { order_sn, sum, type, code } = wanted
+  const pay_no = numberOf(shop, wanted)
+  // The same request may have overtaken this one.
+  if (findPayment(shop, pay_no)) return pay_no
   const order = findOrder(shop, order_sn)
   ensureDue(shop, order, sum, paymentType.scan)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
-  const pay_no = randomUUID()
   addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code) })
   return pay_no
 }
 
 const digest = (code = '') => code && createHash('sha256').update(code).digest('base64url')
 
+/** A payment is numbered after the request for it: however often that is sent, it is the same payment. */
+const numberOf = ({ session, request }: StaffedShop, { order_sn, sum, type, code }: Collection) =>
+  request ? digest(JSON.stringify([session, request, order_sn, sum, type, code])) : randomUUID()
+
+/** What came of the same request before, if it was sent before. */
+export const askedBefore = (shop: StaffedShop, wanted: Collection) => findPayment(shop, numberOf(shop, wanted))?.pay_no
+
 /**
- * A code that was scanned before for this very sum. The phone asks again when it has heard no answer;
- * once the sum is due anew, it is another payment.
+ * The payment that was made before with this code for this very sum: the phone asks again when it has heard no answer,
+ * and colleagues scan the same code. Once the sum is due anew, it is another payment.
  */
-export function paidWith(shop: StaffedShop, { order_sn, sum, code }: Collection) {
+export function paidWith(shop: StaffedShop, wanted: Collection) {
+  const { order_sn, sum, code } = wanted
+  const same = askedBefore(shop, wanted)
+  if (same) return same
   const order = findOrder(shop, order_sn)
   const before = shop.sql.get<{ pay_no: string; status: number }>`
     select pay_no, status from payments
