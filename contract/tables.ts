@@ -22,7 +22,10 @@ export interface Table {
   order_sn: string
   /** The order, when several tables share it */
   merge_sn: string
+  /** The reservation that keeps the table: nobody else could finish a meal before its guests come. */
   booked: Booked | null
+  /** When others have reserved it later that day, in Unix seconds; 0 if nobody has */
+  next_guests: number
 }
 
 /** A reservation that waits for its guests. */

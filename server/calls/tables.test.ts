@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { settleOrder } from '../shop/orders/orders.ts'
+import { personOf } from '../db/seed/persona.ts'
+import { orderById, settleOrder } from '../shop/orders/orders.ts'
+import { addPayment } from '../shop/payments/settlement.ts'
 import { releaseMissed } from '../shop/dining/reservations.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { testShop } from '../testing.ts'
@@ -103,9 +105,12 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   expect(await reserve('16:30')).toEqual({ code: 1, data: '该桌台在这个时段已有预约' })
   expect(await reserve('19:59')).toMatchObject({ code: 1 })
   expect(await reserve('20:00')).toMatchObject({ code: 0 })
-  expect(await at('A05')).toMatchObject({ status: 0, booked: { time: '18:00', name: '钱女士', people: 4 } })
   const later = (time: string) => at('A05', { booking: 1, date: today(), time })
-  expect((await later('15:00')).booked).toBeNull()
+  expect(await later('18:00')).toMatchObject({ status: 0, booked: { time: '18:00', name: '钱女士', people: 4 } })
+  // At noon the table is free, and says until when.
+  const evening = dayjs(`${today()} 18:00`).unix()
+  expect(await at('A05')).toMatchObject({ status: 0, booked: null, next_guests: evening })
+  expect(await later('15:00')).toMatchObject({ booked: null, next_guests: evening })
   expect(await later('21:00')).toMatchObject({ booked: { time: '20:00' } })
 
   // Lunch guests leave in time for the evening; who comes at five would not.
@@ -137,6 +142,30 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   expect(await at('A05')).toMatchObject({ status: 1, order_sn })
 })
 
+test('guests who paid a deposit and come too late find it, though their table was given away', async () => {
+  const { one, shop, table, at, order, idOf, wait, today } = diningRoom()
+  const reserve = (time: string, guarantee_deposit: number) =>
+    one.ask('appointment/scattered/', {
+      ...{ room_id: table('A05'), name: '钱女士', phone: '10000000102', date: today(), time, people: 4 },
+      guarantee_deposit,
+    })
+  expect(await reserve('13:00', 10000000102)).toEqual({ code: 1, data: '押金最多50000元' })
+  const { order_sn } = (await reserve('13:00', 100)).data as { order_sn: string }
+  addPayment(personOf(shop, 'fuwuyuan', 1), orderById(shop, idOf(order_sn)), { type: 2, amount: 10000 })
+
+  // Who reserved for the evening and comes now has others before them.
+  const tonight = (await reserve('19:00', 0)).data as { order_sn: string }
+  expect(await one.ask('table/start/', tonight)).toEqual({ code: 1, data: 'A05已有更早的预约，请刷新桌台' })
+
+  wait(60 + 61)
+  expect(await at('A05')).toMatchObject({ status: 0, booked: null })
+  const then = await at('A05', { booking: 1, date: today(), time: '13:00' })
+  expect(then.booked).toMatchObject({ order_sn, deposit_paid: 100 })
+  expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
+  for (let dish = 0; dish < 3; dish++) await order(order_sn)
+  expect(await one.call('/v2/order/payable/', { order_sn, pay_type: 2 })).toMatchObject({ payable: 26 })
+})
+
 test('a banquet opens several tables with one order, and orders its meal for each', async () => {
   const { shop, one, table, at, idOf, wait, today } = diningRoom()
   const [standard] = await one.call('front/dinner/index/', { all: 1 })
@@ -156,7 +185,12 @@ test('a banquet opens several tables with one order, and orders its meal for eac
   expect(await reserve('Y01', 3, { standard_id: '' })).toEqual({ code: 1, data: '请选择餐标' })
   const reply = await reserve('Y01', 3)
   expect(await reserve('Y07', 8)).toEqual({ code: 1, data: '该区域那时只剩8桌' })
-  expect((await at('Y01')).booked).toMatchObject({ type: 1, standard: 1000, people: 3, prepare_number: 1 })
+  expect((await at('Y01', { booking: 1, date: today(), time: '18:00' })).booked).toMatchObject({
+    type: 1,
+    standard: 1000,
+    people: 3,
+    prepare_number: 1,
+  })
 
   wait(6 * 60)
   const { order_sn } = reply.data as { order_sn: string }

@@ -9,6 +9,9 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
 import { createOrder } from '../orders/orders.ts'
 
+/** Fen: more than any party pays ahead, and less than a phone number typed into the wrong field. */
+const mostDeposit = 50_000_00
+
 /** How long a party keeps its table, and how long a reserved table waits for guests who are late. */
 const mealTime = settings.mealMinutes * 60
 const patience = settings.lateMinutes * 60
@@ -20,10 +23,11 @@ export interface Reservation extends Omit<Booked, 'date' | 'time'> {
 }
 
 /**
- * Reservations of the store between two times that still wait for their guests, the earliest first.
+ * Reservations of the store between two times that still wait for their guests, the earliest first. Who comes too late
+ * finds the table given away; with `missed` they are among these still if they paid a deposit, which is theirs to eat.
  * The cross join keeps the database from starting with the orders: there are many, and few reservations.
  */
-const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number) =>
+const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number, missed = false) =>
   sql.all<Reservation>`
     select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
       reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number,
@@ -32,17 +36,33 @@ const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number) =>
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
     join tables on tables.id = reservations.table_id
     where orders.store_id = ${staff.store_id}
-      and appoint_time > ${Math.max(from, now() - patience)} and appoint_time < ${to}
+      and appoint_time > ${from} and appoint_time < ${to}
+      and (appoint_time > ${now() - patience} or (${Number(missed)} and deposit_paid > 0))
     order by appoint_time, reservations.order_id`
 
 /** Those that a party sitting down at this time would run into. */
 export const reservationsAt = (shop: StaffedShop, time: number) => waiting(shop, time - mealTime, time + mealTime)
 
-/** Those that are still expected today. */
-export const reservationsToday = (shop: StaffedShop) => waiting(shop, 0, dayjs.unix(shop.now()).endOf('day').unix() + 1)
+/** The reservation that keeps each table, now or at another time, and when others expect it later that day. */
+export function bookings(shop: StaffedShop, time?: number) {
+  const moment = time ?? shop.now()
+  const seated = endOfMeal(moment)
+  const midnight = dayjs.unix(moment).endOf('day').unix() + 1
+  const all = waiting(shop, time ? time - mealTime : 0, Math.max(seated, midnight), time !== undefined)
+  const distance = ({ appoint_time }: Reservation) => Math.abs(appoint_time - (time ?? 0))
+  return (table_id: number) => {
+    const own = all.filter((reservation) => reservation.table_id === table_id)
+    const keeping = own.filter(({ appoint_time }) => appoint_time < seated)
+    const [booked] = keeping.sort((one, other) => distance(one) - distance(other))
+    return {
+      booked: booked ? toBooked(booked) : null,
+      next_guests: own.find(({ appoint_time }) => appoint_time >= seated)?.appoint_time ?? 0,
+    }
+  }
+}
 
 export const findReservation = (shop: StaffedShop, order_sn: string) =>
-  waiting(shop, 0, Infinity).find((reservation) => reservation.order_sn === order_sn) ?? refuse('没有找到该预约')
+  waiting(shop, 0, Infinity, true).find((reservation) => reservation.order_sn === order_sn) ?? refuse('没有找到该预约')
 
 export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...reservation }: Reservation): Booked => {
   const appointed = dayjs.unix(reservation.appoint_time)
@@ -82,6 +102,7 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
   if (!request.date) refuse('请选择预约日期')
   if (!request.time) refuse('请选择预约时间')
   if (!people) refuse(banquet ? '请输入预定桌数' : '请输入预约人数')
+  if (guarantee_deposit > mostDeposit) refuse(`押金最多${mostDeposit / 100}元`)
   const appoint_time = dayjs(`${request.date} ${request.time}`).unix()
   if (appoint_time < now()) refuse('预约时间已过，请重新选择')
 

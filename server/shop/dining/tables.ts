@@ -7,7 +7,7 @@ import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines } from '../orders/lines.ts'
 import { createOrder, findOrder, orderById } from '../orders/orders.ts'
-import { endOfMeal, reservationsAt, reservationsToday, toBooked } from './reservations.ts'
+import { bookings, endOfMeal, reservationsAt, type Reservation } from './reservations.ts'
 
 interface TableRow {
   id: number
@@ -40,16 +40,13 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
     group by order_id`
   const amounts = new Map(sums.map(({ order_id, amount }) => [order_id, amount]))
-  // The earliest of a table comes last, and stays.
-  const reservations = (time ? reservationsAt(shop, time) : reservationsToday(shop)).reverse()
-  const booked = new Map(reservations.map((reservation) => [reservation.table_id, reservation]))
+  const bookingOf = bookings(shop, time)
 
   const leaves = ({ start_time, settle_time }: TableRow) =>
     settle_time ? now() : Math.max(now(), endOfMeal(start_time ?? 0))
   return rows.map((row) => {
     const gone = row.order_id && time && time > leaves(row)
     const { order_id, order_sn, type, ...table } = gone ? { ...row, order_id: null, order_sn: '' } : row
-    const reservation = booked.get(table.id)
     return {
       id: table.id,
       name: table.name,
@@ -59,7 +56,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       amount: toYuan(amounts.get(order_id ?? 0) ?? 0),
       order_sn: order_sn ?? '',
       merge_sn: type === orderType.banquet ? (order_sn ?? '') : '',
-      booked: reservation ? toBooked(reservation) : null,
+      ...bookingOf(table.id),
     }
   })
 }
@@ -112,12 +109,20 @@ interface Arrival {
 export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait = false, remark = '' }: Arrival) {
   const { sql } = shop
   const order = findOrder(shop, order_sn)
-  const reservation = sql.get<{ type: number; table_id: number; standard_id: number; standard: number }>`
-    select type, table_id, standard_id, standard from reservations where order_id = ${order.id}`
+  const reservation = sql.get<{
+    type: number
+    table_id: number
+    appoint_time: number
+    standard_id: number
+    standard: number
+  }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
   if (!reservation || order.close_time) refuse('没有找到该预约')
   if (order.start_time) refuse('该预约已经开台，请刷新桌台')
 
-  const { id, area_id } = findEmpty(shop, reservation.table_id)
+  const { id, area_id, name } = findEmpty(shop, reservation.table_id)
+  // Guests who come hours early don't take the table from those who are due before them.
+  const isBefore = (other: Reservation) => other.table_id === id && other.appoint_time < reservation.appoint_time
+  if (reservationsAt(shop, shop.now()).some(isBefore)) refuse(`${name}已有更早的预约，请刷新桌台`)
   if (reservation.type === 0) {
     seat(shop, order.id, [id], orderType.table)
   } else {
@@ -131,7 +136,8 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     const meal = { id: standard_id, num, is_wait, remark: [remark], price: standard }
     placeLines(shop, orderById(shop, order.id), [meal])
   }
-  sql.run`update order_lines set status = ${lineStatus.ordered}
+  sql.run`
+    update order_lines set status = iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})
     where order_id = ${order.id} and status = ${lineStatus.reserved}`
   return order
 }
