@@ -14,6 +14,8 @@ export interface Authorization {
   create_time: number
   room_name: string
   remark: string
+  /** What is to happen to a dish that was paid: "退菜", "换菜" or "赠菜"; empty where no dish is meant */
+  complaint: string
 }
 
 export interface AuthorizationDetail extends Authorization {

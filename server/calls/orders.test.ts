@@ -96,7 +96,8 @@ test('dishes wait for their call, are urged by kind, and are served one by one',
   await place({ 宫保鸡丁: waits, 口水鸡: waits, 五常米饭: 1 })
   expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [6, 36], 五常米饭: [0, 3] })
   expect(await signal(1, 2)).toEqual({ code: 0, data: '已叫起1道菜' })
-  expect(await signal(2, 0)).toEqual({ code: 0, data: '已催2道菜' })
+  // Guests who still wait ask again.
+  for (let time = 0; time < 2; time++) expect(await signal(2, 0)).toEqual({ code: 0, data: '已催2道菜' })
   expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [7, 36], 五常米饭: [7, 3] })
   await one.call('order/status/', { id: await line('口水鸡'), status: 3 })
   expect(await one.ask('order/status/', { id: await line('口水鸡'), status: 7 })).toMatchObject({ code: 1 })
@@ -135,18 +136,32 @@ test('returned and exchanged dishes are final and cost nothing; a gift stays fre
   ])
 })
 
-test('a dish that was paid comes back only with a manager', async () => {
-  const { shop, phone, one, order_id, place, lines, line } = await newOrder()
-  await place({ 宫保鸡丁: 1, 回锅肉: 1 })
-  settleOrder(shop, order_id)
-  const id = await line('宫保鸡丁')
-  expect(await one.call('order/back/', { id, remark: '延时' })).toContain('等待授权')
-  expect(await one.ask('order/gift/', { id })).toEqual({ code: 1, data: '宫保鸡丁已付款，请先申请退菜' })
-  expect(await lines()).toMatchObject({ 宫保鸡丁: [0, 42] })
-  const manager = phone('jingli')
-  const [request] = (await manager.call('manager/authorization/index/', { page: 1, type: '' })).data
-  await manager.call('manager/authorization/approve/', { id: request!.id })
-  expect(await lines()).toMatchObject({ 宫保鸡丁: [4, 0], 回锅肉: [0, 42] })
+test.for([
+  ['after eating', 1, 'A05', 'fuwuyuan', 'jingli', ['宫保鸡丁', '回锅肉', '麻婆豆腐']],
+  ['first', 2, 'M01', 'lianghong', 'laoban', ['红烧牛肉面', '担担面', '麻辣小面']],
+] as const)('where guests pay %s, a paid dish leaves the bill only with a manager', async (given) => {
+  const [, store, table, user, head, [back, change, gift]] = given
+  const { shop, phone, one, order_sn, order_id, cart, lines, line, view } = await newOrder(store, table, [user])
+  const path = store === 1 ? 'order/order/' : 'order/draft/'
+  await one.call(path, { order_sn, dishes: cart({ [back]: 1, [change]: 1, [gift]: 1 }) })
+  pay(personOf(shop, user, store), order_id)
+  const [before, { pay_amount }] = [await lines(), await view()]
+
+  expect(await one.call('order/back/', { id: await line(back), remark: '延时' })).toContain('已提交退菜申请')
+  expect(await one.call('order/change/', { id: await line(change) })).toContain('已提交换菜申请')
+  expect(await one.call('order/gift/', { id: await line(gift) })).toContain('已提交赠菜申请')
+  expect(await one.ask('order/back/', { id: await line(gift) })).toEqual({
+    code: 1,
+    data: '已提交过授权申请，请等待审批',
+  })
+  expect([await lines(), (await view()).pay_amount]).toEqual([before, pay_amount])
+
+  const manager = phone(head, store)
+  const { data: requests } = await manager.call('manager/authorization/index/', {})
+  expect(requests.map(({ complaint }) => complaint)).toEqual(['赠菜', '换菜', '退菜'])
+  for (const { id } of requests) await manager.call('manager/authorization/approve/', { id })
+  expect(await lines()).toEqual({ [back]: [4, 0], [change]: [8, 0], [gift]: [9, 0] })
+  expect((await view()).pay_amount).toBe(0)
 })
 
 test('where guests pay first, dishes wait as drafts and are placed once paid', async () => {

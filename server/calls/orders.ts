@@ -1,7 +1,8 @@
+import { lineStatus } from '#contract/codes.ts'
 import type { orders } from '#contract/orders.ts'
 import { allow, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
-import { askToReturn, exchangeLine, giveLine } from '../shop/dining/complaints.ts'
+import { complain } from '../shop/dining/complaints.ts'
 import { draftLines } from '../shop/orders/drafts.ts'
 import { placeLines } from '../shop/orders/lines.ts'
 import { orderList } from '../shop/dining/order-list.ts'
@@ -10,6 +11,8 @@ import { findOrder } from '../shop/orders/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
 import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
 import { orderAt } from '../shop/dining/tables.ts'
+
+const { returned, exchanged, gift } = lineStatus
 
 export const orderCalls: Handlers<typeof orders> = {
   'order/': allow('order list', (asked, shop) => orderList(shop, asked)),
@@ -37,15 +40,9 @@ export const orderCalls: Handlers<typeof orders> = {
   'order/make/': allow('front hall', ({ order_sn }, shop) => callUp(shop, findOrder(shop, order_sn), 0)),
   'order/wait/': allow('front hall', ({ order_sn }, shop) => holdBack(shop, findOrder(shop, order_sn))),
 
-  'order/back/': allow('front hall', ({ id, remark }, shop) => askToReturn(shop, id, remark)),
-  'order/change/': allow('front hall', ({ id, remark }, shop) => {
-    exchangeLine(shop, id, remark)
-    return '换菜成功'
-  }),
-  'order/gift/': allow('front hall', ({ id, remark }, shop) => {
-    giveLine(shop, id, remark)
-    return '赠菜成功'
-  }),
+  'order/back/': allow('front hall', ({ id, remark }, shop) => complain(shop, id, returned, remark)),
+  'order/change/': allow('front hall', ({ id, remark }, shop) => complain(shop, id, exchanged, remark)),
+  'order/gift/': allow('front hall', ({ id, remark }, shop) => complain(shop, id, gift, remark)),
 
   'printer/print/': allow('front hall', ({ order_sn }, shop) => printBill(shop, findOrder(shop, order_sn))),
   'printer/area/': allow('front hall', ({ order_sn }, shop) => printTickets(shop, findOrder(shop, order_sn))),

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
-import { giveLine } from '../../shop/dining/complaints.ts'
+import { lineStatus } from '#contract/codes.ts'
+import { complain } from '../../shop/dining/complaints.ts'
 import { placeLines } from '../../shop/orders/lines.ts'
 import { findOrder } from '../../shop/orders/orders.ts'
 import { reserve } from '../../shop/dining/reservations.ts'
@@ -23,9 +24,9 @@ export function seedDining(shop: Shop, { password, restaurant }: Demo) {
   addStandards(shop, restaurant)
 
   const served = serve(shop, restaurant, 'A01', 50, { 宫保鸡丁: 1, 蒜香拍黄瓜: 1, 清蒸鲈鱼: 1, 五常米饭: 3, 可乐: 2 })
-  setLineStatus(served.waiter, served.lines[0]!, 3)
-  setLineStatus(served.waiter, served.lines[2]!, 2)
-  giveLine(served.waiter, served.lines[1]!, '延时')
+  setLineStatus(served.waiter, served.lines[0]!, lineStatus.served)
+  setLineStatus(served.waiter, served.lines[2]!, lineStatus.making)
+  complain(served.waiter, served.lines[1]!, lineStatus.gift, '延时')
   serve(shop, restaurant, 'A02', 5)
   const paid = serve(shop, restaurant, 'A03', 95, { 麻婆豆腐: 1, 回锅肉: 1, 五常米饭: 2 })
   pay(paid.waiter, paid.order.id)

@@ -1,4 +1,5 @@
-import { askToReturn } from '../../shop/dining/complaints.ts'
+import { lineStatus } from '#contract/codes.ts'
+import { complain } from '../../shop/dining/complaints.ts'
 import { placeLines } from '../../shop/orders/lines.ts'
 import { findOrder } from '../../shop/orders/orders.ts'
 import { openTable } from '../../shop/dining/tables.ts'
@@ -30,7 +31,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
     '补开发票不用反结账',
   )
   requestAuthorization(cashier, { ...refused, remark: '顾客还要加菜' })
-  askToReturn(waiter, paid.line, '上错菜')
+  complain(waiter, paid.line, lineStatus.returned, '上错菜')
 
   const recharge = sql.get<{ order_id: number; amount: number }>`
     select order_id, amount from recharges join orders on orders.id = order_id

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { askToReturn, giveLine } from '../../shop/dining/complaints.ts'
+import { complain } from '../../shop/dining/complaints.ts'
 import { draftLines } from '../../shop/orders/drafts.ts'
 import { placeLines, type Wanted } from '../../shop/orders/lines.ts'
 import { orderById, type OrderRow } from '../../shop/orders/orders.ts'
@@ -7,7 +7,7 @@ import { setLineStatus } from '../../shop/dining/serving.ts'
 import { clearTable, openTable } from '../../shop/dining/tables.ts'
 import { setStock } from '../../shop/menu/stock.ts'
 import { due } from '../../shop/payments/due.ts'
-import { paymentType } from '#contract/codes.ts'
+import { lineStatus, paymentType } from '#contract/codes.ts'
 import { payByMember, setMember } from '../../shop/payments/payments.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -151,8 +151,9 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
   wait(8 + random() * 20)
   for (const line of lines) {
     const luck = payFirst ? 1 : random()
-    if (luck < 0.008 && lines.length > 1) askToReturn(waiter, line, luck < 0.004 ? '延时' : '口味问题')
-    else if (luck < 0.016) giveLine(waiter, line, '延时')
+    if (luck < 0.008 && lines.length > 1)
+      complain(waiter, line, lineStatus.returned, luck < 0.004 ? '延时' : '口味问题')
+    else if (luck < 0.016) complain(waiter, line, lineStatus.gift, '延时')
     else setLineStatus(waiter, line, 3)
   }
   wait(stay + guests * 5 + random() * 20)

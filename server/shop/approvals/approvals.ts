@@ -1,8 +1,9 @@
 import type { Authorization, AuthorizationDetail } from '#contract/authorizations.ts'
 import type { PagedList } from '#contract/reply.ts'
+import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { may } from '../../rights.ts'
-import { returnLine } from '../dining/complaints.ts'
+import { agreeToComplaint, complaintNames, type Complaint } from '../dining/complaints.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
@@ -12,7 +13,7 @@ import { returnExcess, reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 import { approved, authorization, rejected, waiting } from '../people/authorizations.ts'
 
-interface Row extends Authorization {
+interface Row extends Omit<Authorization, 'complaint'> {
   employee_id: number
   order_id: number | null
   line_id: number | null
@@ -22,14 +23,19 @@ interface Row extends Authorization {
 
 /** What the manager agrees to. It happens in the same transaction, or refuses and leaves the request open. */
 const acts: Record<Authorization['type'], (shop: StaffedShop, request: Row) => void> = {
-  [authorization.dishReturn](shop, { line_id, order_id, remark, employee_id }) {
-    returnLine(shop, line_id!, remark, employee_id)
+  [authorization.dishReturn](shop, { line_id, order_id, remark, employee_id, details }) {
+    agreeToComplaint(shop, line_id!, complaintIn(details), remark, employee_id)
     returnExcess(shop, order_id!)
   },
   [authorization.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
   [authorization.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
   [authorization.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
 }
+
+const complaintIn = (details: string) =>
+  (JSON.parse(details) as { complaint?: Complaint }).complaint ?? lineStatus.returned
+const named = ({ type, details }: Pick<Row, 'type' | 'details'>) =>
+  type === authorization.dishReturn ? complaintNames[complaintIn(details)] : ''
 
 const couponIn = (details: string) => (JSON.parse(details) as { held_coupon_id: number }).held_coupon_id
 
@@ -42,13 +48,14 @@ export function authorizationPage(shop: StaffedShop, type: string, paging: Pagin
   const { total } = sql.get<{ total: number }>`
     select count(*) as total from authorizations
     where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})`!
-  return paged(
-    paging,
-    total,
-    (limit, offset) => sql.all<Authorization>`
-      select id, type, status, employee_name, avatar, create_time, room_name, remark from authorization_list
-      where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})
-      order by create_time desc, id desc limit ${limit} offset ${offset}`,
+  return paged(paging, total, (limit, offset) =>
+    sql.all<Omit<Authorization, 'complaint'> & { details: string }>`
+        select id, type, status, employee_name, avatar, create_time, room_name, remark, details from authorization_list
+        where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})
+        order by create_time desc, id desc limit ${limit} offset ${offset}`.map(({ details, ...request }) => ({
+      ...request,
+      complaint: named({ ...request, details }),
+    })),
   )
 }
 
@@ -62,7 +69,7 @@ const findAuthorization = (shop: StaffedShop, id: number) =>
 
 export function authorizationDetail(shop: StaffedShop, id: number): AuthorizationDetail {
   const { sql } = shop
-  const { employee_id, order_id, line_id, sum, details: _, ...request } = findAuthorization(shop, id)
+  const { employee_id, order_id, line_id, sum, details, ...request } = findAuthorization(shop, id)
   const refunds = sql.all<{ refund_of: number }>`
     select refund_of from payments where order_id = ${order_id} and refund_of is not null`
   const refunded = new Set(refunds.map(({ refund_of }) => refund_of))
@@ -71,6 +78,7 @@ export function authorizationDetail(shop: StaffedShop, id: number): Authorizatio
     select name as dishes_name, price as dishes_unit_price, quantity as num from order_lines where id = ${line_id}`
   return {
     ...request,
+    complaint: named({ ...request, details }),
     position: positionOf(shop, employee_id),
     sum: toYuan(sum),
     pay_type_name: [...new Set(paid.map(({ pay_title }) => pay_title))].join('、'),

@@ -10,29 +10,44 @@ import { withdrawDraft } from '../orders/drafts.ts'
 import { findLine, type Line } from '../orders/lines.ts'
 import { orderById } from '../orders/orders.ts'
 
-/** Whether taking this line off means giving money back. A deposit alone pays for no dish. */
-function isPaid(shop: StaffedShop, { order_id, amount }: Line) {
-  const { start_time, settle_time } = orderById(shop, order_id)
-  if (!amount || !start_time) return false
-  if (settle_time) return true
-  const bill = due(shop, order_id)
-  return bill.received > 0 && bill.due < amount
-}
+const { ordered, reserved, waiting, refunded, returned, exchanged, gift } = lineStatus
 
-/** Takes a dish back at once, or asks a manager where the guest has paid for it. Tells the waiter which. */
-export function askToReturn(shop: StaffedShop, id: number, remark: string) {
+/** What a waiter does about a dish that a guest complains of. */
+export type Complaint = typeof returned | typeof exchanged | typeof gift
+export const complaintNames: Record<Complaint, string> = { [returned]: '退菜', [exchanged]: '换菜', [gift]: '赠菜' }
+
+/** Takes a dish off the bill at once, or asks a manager where the guest has paid for it. Tells the waiter which. */
+export function complain(shop: StaffedShop, id: number, complaint: Complaint, remark: string) {
   const line = findLine(shop, id)
+  const name = complaintNames[complaint]
   if (line.draft) {
+    if (complaint !== returned) refuse(`${line.name}还未付款，请直接退菜`)
     withdrawDraft(shop, line)
     settleAgain(shop, line.order_id)
   } else if (isPaid(shop, line)) {
     const { order_id, amount: sum } = line
-    requestAuthorization(shop, { type: authorization.dishReturn, order_id, line_id: id, sum, remark })
-    return '该菜品已付款，已提交退菜申请，请等待授权'
+    const details = { complaint }
+    requestAuthorization(shop, { type: authorization.dishReturn, order_id, line_id: id, sum, remark, details })
+    return `该菜品已付款，已提交${name}申请，请等待授权`
   } else {
-    finish(shop, line, lineStatus.returned, remark)
+    takeOff(shop, line, complaint, remark)
   }
-  return '退菜成功'
+  return `${name}成功`
+}
+
+/** A manager has agreed to give back what a dish cost. */
+export function agreeToComplaint(shop: StaffedShop, id: number, complaint: Complaint, remark: string, asker: number) {
+  takeOff(shop, findLine(shop, id), complaint === returned ? refunded : complaint, remark, asker)
+}
+
+/** Whether taking this line off means giving money back. A deposit alone pays for no dish. */
+function isPaid(shop: StaffedShop, { order_id, amount }: Line) {
+  const { start_time, settle_time } = orderById(shop, order_id)
+  if (!amount) return false
+  if (settle_time) return true
+  if (!start_time) return false
+  const bill = due(shop, order_id)
+  return bill.received > 0 && bill.due < amount
 }
 
 /** Guests who paid, chose more and thought better of it owe nothing: their table waits to be cleared again. */
@@ -42,44 +57,29 @@ function settleAgain(shop: StaffedShop, order_id: number) {
   if (lines && !drafts && due(shop, order_id).due === 0) settle(shop, orderById(shop, order_id))
 }
 
-/** Takes back a dish that was paid, once a manager has agreed to give the money back. */
-export function returnLine(shop: StaffedShop, id: number, remark: string, employee_id: number) {
-  finish(shop, findLine(shop, id), lineStatus.refunded, remark, employee_id)
-}
-
-export function exchangeLine(shop: StaffedShop, id: number, remark: string) {
-  finish(shop, unpaidLine(shop, id), lineStatus.exchanged, remark)
-}
-
-/** A gift stays free whatever the kitchen does next; one that waits to be called up still waits. */
-export function giveLine(shop: StaffedShop, id: number, remark: string) {
-  const line = unpaidLine(shop, id)
-  if (line.gift) refuse(`${line.name}已是赠菜`)
-  const status = line.status === lineStatus.waiting ? line.status : lineStatus.gift
-  shop.sql.run`update order_lines set gift = 1, status = ${status} where id = ${id}`
-  log(shop, id, lineStatus.gift, remark)
-  tell(shop, 'returned', line.order_id)
-}
-
-function unpaidLine(shop: StaffedShop, id: number) {
-  const line = findLine(shop, id)
-  if (line.draft) refuse(`${line.name}还未下单`)
-  if (isPaid(shop, line)) refuse(`${line.name}已付款，请先申请退菜`)
-  return line
-}
-
-const notBegun: LineStatus[] = [lineStatus.ordered, lineStatus.reserved, lineStatus.waiting]
-
-/** The end of a line. What the kitchen had not begun is there to be ordered again. */
-function finish(shop: StaffedShop, line: Line, status: number, remark: string, employee_id?: number) {
-  if (notBegun.includes(line.status)) giveBack(shop, line.dish_id, line.quantity)
-  shop.sql.run`update order_lines set status = ${status} where id = ${line.id}`
-  log(shop, line.id, status, remark, employee_id)
-  tell(shop, 'returned', line.order_id)
-}
-
-/** `employee_id` names who asked, where somebody else agreed. */
-const log = ({ sql, staff, now }: StaffedShop, line_id: number, kind: number, remark: string, employee_id?: number) =>
+/** `asker` names who asked, where somebody else agreed. */
+function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: string, asker?: number) {
+  const { sql, staff, now } = shop
+  const { id, order_id } = line
+  if (status === gift) give(shop, line)
+  else end(shop, line, status)
   sql.run`
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
-    values (${line_id}, ${kind}, ${remark}, ${employee_id ?? staff.id}, ${employee_id ? staff.id : null}, ${now()})`
+    values (${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()})`
+  tell(shop, 'returned', order_id)
+}
+
+/** A gift stays free whatever the kitchen does next; one that waits for its guests or their call still waits. */
+function give({ sql }: StaffedShop, line: Line) {
+  if (line.gift) refuse(`${line.name}已是赠菜`)
+  const status = line.status === waiting || line.status === reserved ? line.status : gift
+  sql.run`update order_lines set gift = 1, status = ${status} where id = ${line.id}`
+}
+
+const notBegun: LineStatus[] = [ordered, reserved, waiting]
+
+/** What the kitchen had not begun is there to be ordered again. */
+function end(shop: StaffedShop, { id, dish_id, quantity, status: before }: Line, status: LineStatus) {
+  if (notBegun.includes(before)) giveBack(shop, dish_id, quantity)
+  shop.sql.run`update order_lines set status = ${status} where id = ${id}`
+}

@@ -19,7 +19,7 @@ export function setLineStatus(shop: StaffedShop, id: number, status: typeof maki
 /** Dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. Tells how many there were. */
 export function callUp({ sql }: StaffedShop, order: OrderRow, kind: number) {
   const { changes } = sql.run`
-    update order_lines set status = ${ordered}
+    update order_lines set status = iif(gift, ${gift}, ${ordered})
     where order_id = ${order.id} and draft = 0 and status = ${waiting}
       and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
   return changes ? `已叫起${changes}道菜` : refuse('没有待起的菜品')
@@ -35,7 +35,7 @@ export function holdBack({ sql }: StaffedShop, order: OrderRow) {
 export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
   const { changes } = sql.run`
     update order_lines set status = ${urged}
-    where order_id = ${order.id} and draft = 0 and served_time is null and status in (${ordered}, ${making}, ${gift})
+    where order_id = ${order.id} and draft = 0 and served_time is null and status in (${ordered}, ${making}, ${urged}, ${gift})
       and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
   return changes ? `已催${changes}道菜` : refuse('没有可催的菜品')
 }

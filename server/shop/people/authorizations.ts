@@ -20,7 +20,7 @@ interface Consent {
   details?: object
 }
 
-/** Whether the very same was asked for before, and still waits for an answer. */
+/** Whether the same was asked for before, and still waits for an answer. A dish can leave the bill in one way only. */
 export const isRequested = (
   { sql, staff }: StaffedShop,
   { type, order_id, line_id, details = {} }: Omit<Consent, 'sum'>,
@@ -28,8 +28,8 @@ export const isRequested = (
   sql.get`
     select 1 from authorizations
     where store_id = ${staff.store_id} and status = ${waiting} and type = ${type}
-      and order_id = ${order_id} and line_id is ${line_id ?? null} and details = ${JSON.stringify(details)}` !==
-  undefined
+      and order_id = ${order_id} and line_id is ${line_id ?? null}
+      and (line_id is not null or details = ${JSON.stringify(details)})` !== undefined
 
 /** Asks the managers for their consent; what was asked for happens when one of them gives it. */
 export function requestAuthorization(shop: StaffedShop, consent: Consent) {
