@@ -1,33 +1,8 @@
-import { access } from './access.ts'
-import { activities } from './activities.ts'
-import { authorizations } from './authorizations.ts'
-import { coupons } from './coupons.ts'
-import { kitchen } from './kitchen.ts'
-import { members } from './members.ts'
-import { orders } from './orders.ts'
-import { salary } from './salary.ts'
-import { payments } from './payments.ts'
+import * as areas from './areas.ts'
 import type { Call } from './schema.ts'
-import { session } from './session.ts'
-import { staff } from './staff.ts'
-import { stock } from './stock.ts'
-import { tables } from './tables.ts'
+import { together } from './together.ts'
 
-export const calls = {
-  ...session,
-  ...access,
-  ...authorizations,
-  ...kitchen,
-  ...tables,
-  ...orders,
-  ...staff,
-  ...stock,
-  ...salary,
-  ...payments,
-  ...members,
-  ...coupons,
-  ...activities,
-}
+export const calls = together(areas)
 
 export type Calls = typeof calls
 export type Path = keyof Calls

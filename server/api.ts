@@ -9,8 +9,8 @@ import { type Handler } from './call.ts'
 import { Refusal, refuse } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
 import { answerOnce, firstAnswer } from './repeats.ts'
-import { may } from './rights.ts'
 import { signedBy, trimPath } from './sessions.ts'
+import { may } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
 
 config(locales.zhCN())

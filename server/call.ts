@@ -1,5 +1,5 @@
 import type { CheckedOf, ReplyOf } from '#contract/index.ts'
-import type { Right } from './rights.ts'
+import type { Right } from './rights/index.ts'
 import type { Shop, StaffedShop } from './shop/shop.ts'
 
 export interface Handler<Checked, Reply> {

@@ -11,6 +11,7 @@ import { isEmpty, seed } from './db/seed/index.ts'
 import { people } from './db/seed/people.ts'
 import { settings } from './settings.ts'
 import { releaseMissed } from './shop/dining/reservations.ts'
+import { handOut } from './shop/people/access.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { catchUp } from './shop/payments/collecting.ts'
 import { openShop } from './shop/shop.ts'
@@ -29,6 +30,8 @@ if (isEmpty(shop)) {
     console.log(`  ${username.padEnd(12)} ${position ?? '新同事，尚无职位'} ${name}`)
   seed(shop, await hashPassword(password))
 }
+// An update brought pages and buttons that this shop doesn't know yet.
+shop.transaction(() => handOut(shop))
 
 // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
 const secure = isLocal ? {} : { createServer, serverOptions: await certificate(settings) }

@@ -1,25 +1,25 @@
-import { request as post } from './post.ts'
-import { request } from './req.ts'
+import { request } from './post.ts'
+import { dataOf } from './req.ts'
 
 // The checkout's calls give the data itself, and reject once the user has been told.
-export const reqCheckoutOrder = request('order/view/')
-export const reqCheckoutCoupons = request('order/coupons/')
-export const reqDiscounts = request('/v2/order/discounts/')
-export const reqPayable = request('/v2/order/payable/')
-export const reqChooseCoupons = request('/v2/order/usecoupons/')
-export const reqConsumeCode = request('/authcode/consume/')
-export const reqSetUser = request('/v2/order/setuser/')
-export const reqPay = request('/v2/pay/pay/')
-export const reqPayQuery = request('/v2/pay/query/')
-export const reqCheckout = request('/v2/order/checkout/')
+export const reqCheckoutOrder = dataOf('order/view/')
+export const reqCheckoutCoupons = dataOf('order/coupons/')
+export const reqDiscounts = dataOf('/v2/order/discounts/')
+export const reqPayable = dataOf('/v2/order/payable/')
+export const reqChooseCoupons = dataOf('/v2/order/usecoupons/')
+export const reqConsumeCode = dataOf('/authcode/consume/')
+export const reqSetUser = dataOf('/v2/order/setuser/')
+export const reqPay = dataOf('/v2/pay/pay/')
+export const reqPayQuery = dataOf('/v2/pay/query/')
+export const reqCheckout = dataOf('/v2/order/checkout/')
 
-export const reqSendPhoneCode = post('/authcode/consume/')
-export const reqMemberOrder = post('/v2/order/setuser/')
-export const reqPayble = post('order/payable/')
+export const reqSendPhoneCode = request('/authcode/consume/')
+export const reqMemberOrder = request('/v2/order/setuser/')
+export const reqPayble = request('order/payable/')
 export const reqOrderPayble = reqPayble
-export const reqOrderPay = post('order/pay/')
-export const reqUseCoupon = post('order/usecoupon/')
-export const reqUseCoupons = post('order/coupons/')
-export const reqOrderQrpay = post('order/qrpay/')
-export const reqPayNewCharge = post('pay/newrecharge/')
-export const reqPayQrrecharge = post('pay/qrrecharge/')
+export const reqOrderPay = request('order/pay/')
+export const reqUseCoupon = request('order/usecoupon/')
+export const reqUseCoupons = request('order/coupons/')
+export const reqOrderQrpay = request('order/qrpay/')
+export const reqPayNewCharge = request('pay/newrecharge/')
+export const reqPayQrrecharge = request('pay/qrrecharge/')

@@ -21,7 +21,8 @@ export async function post<Data>(path: string, data: object = {}): Promise<Data>
   return Promise.reject()
 }
 
-export const request =
+/** `request` of the first way gives the whole reply; this gives its data. */
+export const dataOf =
   <P extends Path>(path: P) =>
   (body: BodyOf<Calls[P]>) =>
     post<ReplyOf<Calls[P]>>(path, body as object)

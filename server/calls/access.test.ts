@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { together } from '#contract/together.ts'
+import { catalogue, offers, opening } from '../rights/index.ts'
+import { handOut } from '../shop/people/access.ts'
 import { testShop } from '../testing.ts'
 
 const notAllowed = { code: 1, data: '您没有权限执行此操作' }
@@ -50,4 +53,33 @@ test('a new colleague without a position finds a small menu, and nothing else an
   expect(access_list.filter(({ is_button }) => is_button === 2).map(({ uri }) => uri)).toEqual(['工作台', '我的'])
   expect(await ask('table/open/', noTable)).toEqual(notAllowed)
   expect(await ask('order/view/', { order_sn: '1' })).toEqual(notAllowed)
+})
+
+test('a page that an update brings reaches the shops that exist, and what was taken away stays away', async () => {
+  const { shop, phone } = testShop()
+  const owner = phone('laoban')
+  shop.sql.run`update departments set name = '总经理' where name = '老板'`
+  const positions = await owner.call('manager/department/index/', {})
+  const accessOf = async (name: string) => {
+    const { id } = positions.find((position) => position.name === name)!
+    return { department_id: id, ...(await owner.call('admin/access/view/', { department_id: id })) }
+  }
+
+  const [known, added] = ['/pages/schedule/reservation/table', '/pages/new/index']
+  const { department_id, access } = await accessOf('服务员')
+  await owner.call('admin/access/handle/', { department_id, access: access.filter((router) => router !== known) })
+  handOut(shop, [...offers, { ...offers[0]!, router: added, who: ['服务员', '老板'] }])
+  expect((await accessOf('服务员')).access).toContain(added)
+  expect((await accessOf('服务员')).access).not.toContain(known)
+  expect((await accessOf('总经理')).access).toContain(added)
+  expect((await accessOf('厨师')).access).not.toContain(added)
+})
+
+test('every right opens with an entry that can be granted, and no two areas claim the same', () => {
+  const routers = catalogue.map(({ router }) => router)
+  expect(new Set(routers).size).toBe(routers.length)
+  expect(routers).toEqual(expect.arrayContaining(Object.values(opening).flat()))
+  expect(() => together({ tables: { 'table/open/': 1 }, orders: { '/table/open': 1 } })).toThrow(
+    '“/table/open” is claimed by tables and orders',
+  )
 })

@@ -1,10 +1,11 @@
 import type { access, Department } from '#contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
-import { accessOf, catalogue, ensurePosition, grant, grantsOf } from '../shop/people/access.ts'
+import { catalogue } from '../rights/index.ts'
+import { accessOf, ensurePosition, grant, grantsOf } from '../shop/people/access.ts'
 
 export const accessCalls: Handlers<typeof access> = {
-  'super/access/index/': allow('staff', (_body, shop) => catalogue(shop)),
-  'admin/access/index/': allow('permissions', (_body, shop) => catalogue(shop)),
+  'super/access/index/': allow('staff', () => catalogue),
+  'admin/access/index/': allow('permissions', () => catalogue),
   'user/access/': allow('staff', (_body, shop) => ({ access_list: accessOf(shop, shop.staff.department_id) })),
 
   'manager/department/index/': allow(

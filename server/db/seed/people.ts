@@ -1,3 +1,4 @@
+import type { Position } from '../../rights/area.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 
@@ -15,9 +16,7 @@ const positions = [
   ['财务', backOffice, 1],
   ['店长', backOffice, 2],
   ['老板', backOffice, 3],
-] as const
-
-type Position = (typeof positions)[number][0]
+] satisfies [Position, number, number][]
 
 interface Person {
   name: string

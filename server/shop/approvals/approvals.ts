@@ -2,7 +2,7 @@ import type { Authorization, AuthorizationDetail } from '#contract/authorization
 import type { PagedList } from '#contract/reply.ts'
 import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
-import { may } from '../../rights.ts'
+import { may } from '../people/access.ts'
 import { agreeToComplaint, complaintNames, type Complaint } from '../dining/complaints.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan } from '../money.ts'

@@ -1,11 +1,19 @@
-import type { AccessEntry } from '#contract/access.ts'
+import { level } from '#contract/codes.ts'
+import { catalogue, levels, offers, opening, type Right } from '../../rights/index.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
-/** What the owner can grant, in the order of the workbench's tiles. */
-export const catalogue = ({ sql }: Shop) =>
-  sql.all<AccessEntry>`
-    select name, uri, icon, router, "group", is_button, dashboard, is_direct, sort from access_entries order by id`
+/** Hands out what this shop hasn't heard of yet, and never again: the owner may have taken it back. */
+export function handOut({ sql }: Shop, news = offers) {
+  for (const { router, who } of news) {
+    const { changes } = sql.run`insert or ignore into offered_entries values (${router})`
+    if (!changes) continue
+    const forOwner = Number(who.includes('老板'))
+    sql.run`
+      insert or ignore into grants select id, ${router} from departments
+      where name in (select value from json_each(${JSON.stringify(who)})) or (level >= ${level.owner} and ${forOwner})`
+  }
+}
 
 /** Whoever has no position yet finds the way to their own page and the house rules. */
 const newcomers = new Set([
@@ -23,7 +31,15 @@ export function grantsOf({ sql }: Shop, department_id: number | null): Set<strin
 
 export const accessOf = (shop: Shop, department_id: number | null) => {
   const grants = grantsOf(shop, department_id)
-  return catalogue(shop).filter(({ router }) => grants.has(router))
+  return catalogue.filter(({ router }) => grants.has(router))
+}
+
+/** Whether somebody may make a call that asks for this right. */
+export function may(shop: StaffedShop, right: Right) {
+  const { staff } = shop
+  if (right in levels) return staff.level >= levels[right as keyof typeof levels]
+  const grants = grantsOf(shop, staff.department_id)
+  return opening[right]!.some((router) => grants.has(router))
 }
 
 /** The page on which rights are given. */
@@ -33,7 +49,7 @@ const rightsEditor = '/pages/permission/permission'
 export function grant(shop: StaffedShop, department_id: number, routers: string[]) {
   const { sql, staff } = shop
   ensurePosition(shop, department_id)
-  const known = new Set(catalogue(shop).map(({ router }) => router))
+  const known = new Set(catalogue.map(({ router }) => router))
   for (const router of routers)
     if (!known.has(router) || !isGrantable(router)) refuse(`“${router || '未命名'}”不能授权，请刷新后重试`)
   sql.run`delete from grants where department_id = ${department_id}`

@@ -1,0 +1,37 @@
+/** Positions that a shop begins with. The owner renames and adds them in the app. */
+export type Position = '服务员' | '收银员' | '前厅经理' | '厨师' | '厨师长' | '财务' | '店长' | '老板'
+
+// Who is given what at first. “老板” is whoever stands at the owner's level, whatever the shop calls them.
+export const owner: Position[] = ['老板']
+export const heads: Position[] = ['店长', ...owner]
+export const books: Position[] = ['财务', ...heads]
+export const hallHeads: Position[] = ['前厅经理', ...heads]
+export const till: Position[] = ['收银员', '财务', ...hallHeads]
+export const hall: Position[] = ['服务员', '收银员', ...hallHeads]
+export const chefs: Position[] = ['厨师长', ...heads]
+export const managers: Position[] = ['前厅经理', '厨师长', ...books]
+export const staff: Position[] = ['服务员', '收银员', '厨师', '前厅经理', '厨师长', '财务']
+export const everyone: Position[] = [...staff, ...heads]
+
+interface Options {
+  /** Stands in the workbench's own card too. */
+  dashboard?: 1
+  /** 1 opens the page, 2 switches to the tab page, 3 opens the personal performance page */
+  is_direct?: 1 | 2 | 3
+}
+export const desk: Options = { dashboard: 1 }
+
+/** Without anybody named, it is there for the owner to give: a screen of other screens, or of a larger shop. */
+export type Tile = [name: string, route: string, icon: string, who?: Position[], options?: Options]
+
+/** What an area brings for the owner to grant, and which of its calls that opens. */
+export interface Area {
+  /** By the workbench's tab that lists them */
+  tiles?: Partial<Record<'营业' | '人事' | '财务' | '营销' | '菜品', Tile[]>>
+  /** The bottom tabs, from left to right */
+  tabs?: [label: string, route: string, icon: string, who: Position[]][]
+  /** What pages ask about before they show a button */
+  operations?: [name: string, router: string, who: Position[]][]
+  /** What `allow('front hall', …)` asks for: one of these entries is enough */
+  calls?: Record<string, string[]>
+}

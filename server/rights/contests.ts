@@ -1,0 +1,31 @@
+import { desk, everyone, heads, managers, owner, type Area } from './area.ts'
+
+/** Rank boards, duels and dish bonuses. */
+export const contests = {
+  tiles: {
+    人事: [
+      ['员工活动', 'employeeActivity/employeeActivity', 'contest', everyone, desk],
+      ['业绩榜', 'performance/optionView', 'contest', owner],
+      ['推新榜', 'performance/inferView', 'contest', owner],
+      ['毛利率排行榜', 'performance/chefView', 'contest', owner],
+      ['PK活动', 'PkAactivity/pk_activity', 'pk', owner],
+      ['业绩榜卡片', 'performance/option', 'contest'],
+      ['推新榜卡片', 'performance/infer', 'contest'],
+      ['毛利率卡片', 'performance/chefs', 'contest'],
+      ['PK活动（员工）', 'PkAactivity/activityView', 'pk'],
+      ['PK榜', 'PkAactivity/pkView', 'pk'],
+      ['PK记录', 'PkAactivity/pk_record', 'pk'],
+      ['我的PK记录', 'PkAactivity/staff_record', 'pk'],
+      ['参加PK', 'PkAactivity/staff_join', 'pk'],
+    ],
+  },
+  operations: [
+    ['下架销售活动', 'buttons:sales_off', heads],
+    ['全员销售绩效', 'buttons:sales_statistic_global', managers],
+    ['我的销售绩效', 'buttons:sales_statistic_my', everyone],
+  ],
+  calls: {
+    'end sales boards': ['buttons:sales_off'],
+    'all sales figures': ['buttons:sales_statistic_global'],
+  },
+} satisfies Area

@@ -1,0 +1,29 @@
+import { hall, hallHeads, owner, type Area } from './area.ts'
+
+/** Tables, reservations, orders and complaints. */
+export const dining = {
+  tiles: {
+    营业: [
+      ['桌台', 'schedule/reservation/table', 'table', hall, { dashboard: 1, is_direct: 2 }],
+      ['预约', 'schedule/reservation/table?activeIndex=4', 'booking', hall, { dashboard: 1, is_direct: 2 }],
+      ['客诉类别', 'complaints/complaints', 'complaint', hallHeads],
+      ['客户投诉', 'schedule/customerComplaints/index', 'complaint', hallHeads],
+      ['预约看板', 'schedule/reservation/index', 'booking', owner],
+      ['预约月统计', 'schedule/reservation/month', 'booking', owner],
+      ['预约成功', 'schedule/reservation/success', 'booking'],
+    ],
+  },
+  calls: {
+    'front hall': ['/pages/schedule/reservation/table'],
+    /** One order at a time: at the table, in the order list, among a member's or a colleague's records. */
+    orders: [
+      '/pages/schedule/reservation/table',
+      '/pages/bossIndex/order',
+      'pages:/pages/bossIndex/bossIndex',
+      'pages:/pages/index/bossIndex',
+      '/pages/indexTop/indexTop',
+      '/pages/member/memberList/memberList',
+      '/pages/employeeActivity/employeeActivity',
+    ],
+  },
+} satisfies Area

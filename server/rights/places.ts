@@ -1,0 +1,7 @@
+import { owner, type Area } from './area.ts'
+
+/** The chain's stores, and what stands in them. */
+export const places = {
+  tiles: { 营业: [['连锁店', 'shopManage/chainStore/chainStore', 'store', owner]] },
+  calls: { 'edit stores': ['pages:/pages/shopManage/storeInfo'] },
+} satisfies Area
