@@ -15,6 +15,8 @@ export function body<Shape extends z.ZodRawShape>(shape: Shape) {
   }
 }
 
+// What people type has a name, for the message that refuses it: `people: count.describe('人数')`.
+
 // Pages send numbers as numbers or as typed text, whichever they hold. These take both and give one.
 
 const number = (message: string) =>
@@ -31,9 +33,10 @@ export const id = whole('应为编号')
 export const count = whole('应为整数')
 
 /** Yuan in the body, whole fen for the handler: money never travels through the shop as a fraction. */
-export const yuan = number('应为金额')
-  .refine((value) => value >= 0 && Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为金额，最多两位小数')
+export const yuan = number('应为数字')
+  .refine((value) => value >= 0 && Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为数字，最多两位小数')
   .transform((value) => Math.round(value * 100))
+  .describe('金额')
 
 /** A quantity that may be weighed: at most two decimals. */
 export const quantity = number('应为数量')

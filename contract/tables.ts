@@ -76,15 +76,15 @@ const optional = (schema: z.ZodType<number, number | string>) =>
 
 const reservation = {
   room_id: id,
-  phone: text.default(''),
-  name: text.default(''),
-  date: day.default(''),
-  time: hour.default(''),
-  people: optional(count),
+  phone: text.default('').describe('联系方式'),
+  name: text.default('').describe('姓名'),
+  date: day.default('').describe('预约日期'),
+  time: hour.default('').describe('预约时间'),
+  people: optional(count).describe('人数'),
   book_type: oneOf(0, 1).default(0),
   preorder: flag.default(false),
-  guarantee_deposit: optional(yuan),
-  desc: text.default(''),
+  guarantee_deposit: optional(yuan).describe('押金'),
+  desc: text.default('').describe('备注'),
 }
 
 export const tables = {
@@ -98,13 +98,17 @@ export const tables = {
     time: hour.default(''),
   }).gives<Table[]>(),
 
-  'table/open/': body({ id, number: optional(count), desc: text.default('') }).gives<OrderNumber>(),
+  'table/open/': body({
+    id,
+    number: optional(count).describe('用餐人数'),
+    desc: text.default(''),
+  }).gives<OrderNumber>(),
   /** Opens the table of a reservation; a banquet opens `num` tables and orders its meal standard for each. */
   'table/start/': body({
     order_sn: text,
-    num: optional(count),
+    num: optional(count).describe('开台桌数'),
     is_wait: flag.default(false),
-    remark: text.default(''),
+    remark: text.default('').describe('菜品备注'),
   }).gives<OrderNumber>(),
   /** With `order_sn` only if that order still sits there: another phone may have moved it. */
   'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
@@ -119,7 +123,8 @@ export const tables = {
   'appointment/epulary/': body({
     ...reservation,
     standard_id: optional(id),
-    standard: optional(yuan),
-    prepare_number: optional(count),
+    people: optional(count).describe('预定桌数'),
+    standard: optional(yuan).describe('实收餐标'),
+    prepare_number: optional(count).describe('备桌数'),
   }).gives<OrderNumber>(),
 }

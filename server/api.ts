@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { compress } from 'hono/compress'
-import { config, locales, type ZodError } from 'zod'
+import { config, locales, ZodObject, type ZodError, type ZodType } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
 import type { ApiReply } from '#contract/reply.ts'
 import { type Handler } from './call.ts'
@@ -67,7 +67,7 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
 
 function check(call: Path, sent: string) {
   const result = calls[call].body.safeParse(parse(sent))
-  return result.success ? result.data : refuse(explain(result.error))
+  return result.success ? result.data : refuse(explain(call, result.error))
 }
 
 function parse(sent: string): unknown {
@@ -78,9 +78,11 @@ function parse(sent: string): unknown {
   }
 }
 
-function explain({ issues: [issue] }: ZodError) {
-  const field = issue?.path.join('.')
-  return field ? `“${field}”${issue?.message}` : '请求内容不正确'
+/** What is wrong, under the name that the form gives the field. What nobody types has none. */
+function explain(call: Path, { issues: [issue] }: ZodError) {
+  const schema: ZodType = calls[call].body
+  const field = schema instanceof ZodObject ? schema.shape[String(issue?.path[0])] : undefined
+  return field?.description ? `${field.description}${issue!.message}` : '请求内容不正确'
 }
 
 const envelope = (data: unknown) => JSON.stringify({ code: 0, data } satisfies ApiReply)

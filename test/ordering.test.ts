@@ -52,7 +52,7 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   // A fish is weighed: a tap on its quantity, or a long press, takes the weight.
   await add(one, '清蒸鲈鱼')
   await dish(one, '清蒸鲈鱼').getByText('1.00').click()
-  await one.getByLabel('重量').fill('1.35')
+  await one.getByLabel('重量').fill('1。35')
   await one.keyboard.press('Enter')
 
   // The battery dies; the cart is where it was.
@@ -60,6 +60,9 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   await one.getByText('请输入菜名').click()
   await one.keyboard.type('GBJD')
   await add(one, '宫保鸡丁')
+  // The keyboard is still there for the next dish.
+  await one.keyboard.type('kele')
+  await add(one, '可乐')
   await one.goBack()
   await tap(one, '查看菜单')
   expect(await one.getByRole('dialog').locator('.quantity').allInnerTexts()).toEqual(
@@ -73,15 +76,14 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   await tap(one, '少辣')
   await tap(one, '常温')
   await tap(one, '确定')
-  await tap(one, '+ 继续加菜')
+  await one.getByText('等叫', { exact: true }).last().click()
+  for (const name of ['松鼠桂鱼', '蒜蓉粉丝蒸扇贝', '可乐', '清蒸鲈鱼']) await line(name).getByRole('checkbox').click()
+  await one.goBack()
   await tap(one, '招牌菜')
   await add(one, '水煮鱼')
   await tap(one, '提交菜单')
   await line('宫保鸡丁').getByText('少辣常温').waitFor()
-  await one.getByText('￥407.80').waitFor()
-  await one.getByText('等叫', { exact: true }).last().click()
-  for (const name of ['松鼠桂鱼', '蒜蓉粉丝蒸扇贝', '宫保鸡丁', '清蒸鲈鱼'])
-    await line(name).getByRole('checkbox').click()
+  await one.getByText('￥413.80').waitFor()
 
   await add(other, '水煮鱼')
   await tap(other, '提交菜单')
@@ -91,8 +93,9 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
     [
       ['松鼠桂鱼', 1, 0, ''],
       ['水煮鱼', 1, 0, ''],
-      ['水煮鱼', 1, 6, ''],
-      ['宫保鸡丁', 1, 0, '少辣常温'],
+      ['水煮鱼', 1, 0, ''],
+      ['可乐', 1, 0, ''],
+      ['宫保鸡丁', 1, 6, '少辣常温'],
       ['清蒸鲈鱼', 1.35, 0, ''],
       ['蒜蓉粉丝蒸扇贝', 4, 0, ''],
     ].sort(),

@@ -40,7 +40,7 @@ export interface Stored {
   [cart: `__order_cartmap_${string}`]: OrderCart
   /** The name under which a cart was sent */
   [sent: `__order_sent_${string}`]: string
-  /** Remarks that a waiter made before going back for more dishes */
-  [remarks: `old_unpay_list_${string}`]: { id: number; remark: string }[]
+  /** What a waiter noted on dishes that are not ordered yet; `waits` is "等叫" */
+  [notes: `old_unpay_list_${string}`]: { id: number; remark: string; waits?: boolean }[]
   [cache: `__cache_${string}`]: unknown
 }

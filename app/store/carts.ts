@@ -4,7 +4,7 @@ import type { OrderCart } from '../bridge/stored.ts'
 
 const storageKey = (order: string) => `__order_cartmap_${order}` as const
 const sentKey = (order: string) => `__order_sent_${order}` as const
-export const remarksKey = (order: string) => `old_unpay_list_${order}` as const
+export const notesKey = (order: string) => `old_unpay_list_${order}` as const
 
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
 export function cartState() {
@@ -18,7 +18,7 @@ export function cartState() {
     },
     cleanOrderCart(key: string) {
       delete cartmap[key]
-      remove(storageKey(key), sentKey(key), remarksKey(key))
+      remove(storageKey(key), sentKey(key), notesKey(key))
     },
     /** The name under which the cart of this order was sent to the server, which may have its dishes already. */
     sentCart: (order: string) => read(sentKey(order)),

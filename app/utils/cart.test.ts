@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isShort, stepDown, stepUp, weigh } from './cart.ts'
+import { held, isShort, stepDown, stepUp, weigh } from './cart.ts'
 
 const portion = { by_weight: 0, minimum: 2, stocks: 5 }
 const fish = { by_weight: 1, minimum: 1, stocks: 3.5 }
@@ -16,9 +16,14 @@ test.each([
   ['what is weighed starts at 1', stepUp({ ...fish, minimum: 2 }, 0), 1],
   ['grows by whole units', stepUp(fish, 1.25), 2.25],
   ['and goes at once', stepDown(fish, 2.25), 0],
-  ['a typed weight has two decimals', weigh(fish, '2.456'), 2.46],
-  ['an empty or senseless one is none', [weigh(fish, ''), weigh(fish, '-1'), weigh(fish, 'x')], [0, 0, 0]],
-  ['the stock holds it, or not', [weigh(fish, '3.5'), weigh(fish, '3.51')], [3.5, undefined]],
+  ['a typed weight has two decimals', weigh('2.456'), 2.46],
+  ['whatever keyboard it comes from', ['1。5', '１．５', ' 1.50 '].map(weigh), [1.5, 1.5, 1.5]],
+  [
+    'an empty one is none, a senseless one is told apart',
+    ['', ' ', '-1', '1..5', 'x'].map(weigh),
+    [0, 0, NaN, NaN, NaN],
+  ],
+  ['the stock holds it, or not', [held(fish, 3.5), held(fish, 3.51)], [3.5, undefined]],
 ])('%s', (_rule, result, expected) => expect(result).toEqual(expected))
 
 test('a dish is short when its stock does not give one order', () => {

@@ -10,7 +10,8 @@ export interface Orderable {
 
 export const isShort = ({ stocks, minimum }: Orderable) => stocks <= 0 || stocks < minimum
 
-const held = ({ stocks }: Orderable, quantity: number) => (quantity <= stocks ? quantity : undefined)
+/** Nothing when the stock does not hold it */
+export const held = ({ stocks }: Orderable, quantity: number) => (quantity <= stocks ? quantity : undefined)
 
 /** One more; nothing when the stock does not hold it. The first of a dish is the least that can be ordered. */
 export function stepUp(dish: Orderable, quantity: number) {
@@ -22,9 +23,14 @@ export function stepUp(dish: Orderable, quantity: number) {
 export const stepDown = (dish: Orderable, quantity: number) =>
   dish.by_weight || quantity <= dish.minimum ? 0 : Math.max(0, quantity - 1)
 
-/** A weight as it was typed; nothing when the stock does not hold it. */
-export const weigh = (dish: Orderable, typed: string) =>
-  held(dish, Math.max(0, Math.round(Number(typed) * 100) / 100 || 0))
+/** A number as people type it, also with the digits and the point of a Chinese keyboard: "１。５" is 1.5. */
+export const typedNumber = (typed: string) => Number(typed.normalize('NFKC').replace('。', '.'))
+
+/** A typed weight, with two decimals; none for an empty field, and NaN for what is no weight. */
+export function weigh(typed: string) {
+  const weight = typedNumber(typed)
+  return weight >= 0 ? Math.round(weight * 100) / 100 : NaN
+}
 
 /** What the cart shows of a dish. */
 export interface CartDish extends Orderable {

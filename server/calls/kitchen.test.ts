@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Dish } from '#contract/kitchen.ts'
 import type { PagedList } from '#contract/reply.ts'
+import { searchKeys } from '../shop/menu/pinyin.ts'
 import { testShop } from '../testing.ts'
 
 test('dishes come in pages or all at once, found by category, kind and words', async () => {
@@ -17,6 +18,7 @@ test('dishes come in pages or all at once, found by category, kind and words', a
   expect(await find({ key: dish!.name })).toContainEqual(dish)
   expect(await find({ key: dish!.abbr.toUpperCase(), class_id: '' })).toContainEqual(dish)
   expect(await find({ key: '没有这道菜' })).toEqual([])
+  expect(searchKeys('绿豆沙A')).toEqual({ pinyin: 'lvdoushaa', abbr: 'ldsa' })
 })
 
 test('a category belongs to the store of the session, and stays while it holds dishes', async () => {

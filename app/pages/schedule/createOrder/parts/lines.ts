@@ -1,7 +1,7 @@
 import type { BodyOf, Calls } from '#contract/index.ts'
 import type { Dish } from '#contract/kitchen.ts'
 import { read, write } from '#app/bridge/storage.ts'
-import { remarksKey } from '#app/store/carts.ts'
+import { notesKey } from '#app/store/carts.ts'
 import { sumOf, toFen } from '#app/utils/money.ts'
 
 /** A dish of the cart, with what the kitchen is to know about it. */
@@ -12,21 +12,34 @@ export interface Line extends Dish {
   waits: boolean
 }
 
-/** The lines of this order's cart; remarks made before the waiter went back for more dishes are still there. */
+export const longestRemark = 30
+
+/** Adds a remark to every dish that has room for it, and names the others. */
+export function remarkAll(lines: Line[], remark: string) {
+  const full = lines.filter((line) => (line.remark + remark).length > longestRemark)
+  for (const line of lines) if (!full.includes(line)) line.remark += remark
+  return full.map(({ name }) => name)
+}
+
+/** The lines of this order's cart; what was noted before the waiter went back for more dishes is still there. */
 export function handedOver(order: string): Line[] {
   const { order_sn, dishesList } = read('currentOrder') ?? { dishesList: [] }
-  const remarks = new Map(read(remarksKey(order))?.map(({ id, remark }) => [id, remark]))
+  const notes = new Map(read(notesKey(order))?.map((note) => [note.id, note]))
   if (order_sn !== order) return []
   return dishesList.map((dish) => ({
     ...dish,
     // Members pay what everybody pays where a dish has no price for them.
     vip_price: Math.min(dish.vip_price || dish.price, dish.price),
-    remark: remarks.get(dish.id) ?? '',
-    waits: false,
+    remark: notes.get(dish.id)?.remark ?? '',
+    waits: notes.get(dish.id)?.waits ?? false,
   }))
 }
 
-export const keepLines = (order: string, lines: Line[]) => write(remarksKey(order), lines)
+export const keepNotes = (order: string, lines: Line[]) =>
+  write(
+    notesKey(order),
+    lines.map(({ id, remark, waits }) => ({ id, remark, waits })),
+  )
 
 /** In yuan, rounded to whole fen line by line, as the bill will be. */
 export const amountOf = (price: number, quantity: number) => Math.round((toFen(price) * toFen(quantity)) / 100) / 100
