@@ -10,10 +10,10 @@ async function atTheMap(user: string) {
   const phone = await shop.phone({ user })
   // The tile leads to the reservations, and the tab to all tables, whatever was opened before.
   await phone.getByRole('button', { name: '预约', exact: true }).first().click()
-  await phone.getByText(/^时间：/).waitFor()
+  await phone.getByText('时间：').waitFor()
   await phone.goBack()
   await phone.locator('nav').getByText('桌台').click()
-  await phone.getByText(/^时间：/).waitFor({ state: 'hidden' })
+  await phone.getByText('时间：').waitFor({ state: 'hidden' })
   const map = phone.locator('[data-route="/pages/schedule/reservation/table"]')
   return {
     phone,
