@@ -1,4 +1,4 @@
 /** What the buttons of a bar usually look like: `[{ title: '取消', ...plain }, { title: '保存', ...main }]`. */
 export const main = { backgroundColor: 'var(--primary)', titleColor: 'var(--on-primary)' }
-export const plain = { titleColor: 'var(--primary)', border: 'var(--primary)' }
-export const danger = { titleColor: 'var(--danger)', border: 'var(--danger)' }
+export const plain = { titleColor: 'var(--primary-text)', border: 'var(--primary)' }
+export const danger = { titleColor: 'var(--danger-text)', border: 'var(--danger)' }

@@ -16,7 +16,7 @@ vi.mock('#app/api/staff.ts', () => ({ reqUserListEmployee }))
 
 async function open(props: { multi?: boolean; maxSize?: number } = {}) {
   reqUserListEmployee.mockResolvedValue({ code: 0, data: staff })
-  const sheet = mount(QnSelectEmployee, { props, global: { mocks: { CDN_URL: '' } } })
+  const sheet = mount(QnSelectEmployee, { props, attachTo: document.body, global: { mocks: { CDN_URL: '' } } })
   sheet.vm.open()
   await flushPromises()
   const tap = async (...names: string[]) => {

@@ -1,0 +1,40 @@
+import type { Shop } from '../server/shop/shop.ts'
+
+/** What pages need to show something: the phone serves a table and a member, and some are opened for a record. */
+export function samples({ sql }: Pick<Shop, 'sql'>) {
+  const table = sql.get<{ id: number; order_id: number; order_sn: string }>`
+    select tables.id, order_id, order_sn from tables join orders on orders.id = order_id
+    where tables.store_id = 1 and not locked order by (select count(*) from order_lines where order_id = orders.id) desc
+    limit 1`!
+  const { order_sn } = table
+  const member = sql.get<{ id: number }>`
+    select member_id as id from held_coupons group by member_id order by count(*) desc limit 1`!.id
+  const dishes = sql.all<{ id: number }>`
+    select *, selling_price / 100.0 as price, vip_price / 100.0 as vip_price, id % 3 + 1 as list_num
+    from dishes where store_id = 1 and meal_standard = 0 order by length(name) desc, id limit 6`
+  const request = sql.get<{ id: number }>`select max(id) as id from authorizations`?.id
+
+  return {
+    stored: {
+      orderSn: order_sn,
+      tableId: table.id,
+      userinfo: member,
+      memberId: member,
+      currentOrder: { order_sn, dishesList: dishes },
+      searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
+    },
+    queries: {
+      'pages/index/notifyDetail': `id=${request}`,
+      'pages/member/codePayment/index': 'qrcode=268.00',
+      'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,
+      'pages/member/recharge/index': `uid=${member}`,
+      'pages/indexTop/memberPayment': `code=${order_sn}&pay_sum=500`,
+      'pages/schedule/checkout/index': `order_sn=${order_sn}`,
+      'pages/schedule/ordering/index': 'area=大厅&table_name=A01',
+      'pages/schedule/createOrder/change_table': 'name=A05&area_name=大厅&id=5',
+      'pages/schedule/coupon/change_member': 'couponId=1',
+      'pages/schedule/paymentCode/paymentPrices': 'setMoney=268',
+      'pages/schedule/paymentCode/success': 'money=268.00',
+    } as Record<string, string>,
+  }
+}
