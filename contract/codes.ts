@@ -38,9 +38,23 @@ export type TableStatus = CodeOf<typeof tableStatus>
 export const orderType = { recharge: 1, table: 2, reservation: 4, banquet: 5 } as const
 export type OrderType = CodeOf<typeof orderType>
 
-/** How something was paid. */
-export const paymentType = { scan: 2, code: 3, balance: 4, rounding: 9 } as const
+/** How something was paid. What goes on a customer's account closes the bill as well, but brings no money yet. */
+export const paymentType = { scan: 2, code: 3, balance: 4, account: 5, rounding: 9 } as const
 export type PaymentType = CodeOf<typeof paymentType>
+
+/** Where income comes from: members' balances, or what the payment provider names. */
+export const channelLabels = {
+  balance: '余额支付',
+  cash: '现金',
+  wechat: '微信支付',
+  alipay: '支付宝',
+  saobei: '扫呗',
+  other: '其他',
+} as const
+
+/** A period of the figures: around a day, or between two. */
+export const periodKind = { day: 0, week: 1, month: 2, year: 3, range: 4 } as const
+export type PeriodKind = CodeOf<typeof periodKind>
 
 /** How somebody is about to pay: member prices come by themselves only when the balance pays, not with money. */
 export type PayType = typeof paymentType.scan | typeof paymentType.balance

@@ -31,6 +31,7 @@ export function openDatabase(file: string): Database {
     pragma busy_timeout = 5000;
     pragma cache_size = -65536;
   `)
+  db.aggregate('totals', { varargs: true, start: () => new Map(), step: addUp, result: asJson } as never)
 
   const database: Database = {
     sql: db.createTagStore(1000) as unknown as Sql,
@@ -50,6 +51,18 @@ export function openDatabase(file: string): Database {
   migrate(db, database)
   return database
 }
+
+/**
+ * `totals(key, a, b, …)` adds up columns by key in one pass, as JSON: [[key, a, b, …], …]. SQLite's own `group by` sorts
+ * all rows first, and takes four times as long for the hundreds of thousands of a year.
+ */
+function addUp(totals: Map<number, number[]>, key: number, ...values: number[]) {
+  const sums = totals.get(key)
+  if (sums) for (let place = 0; place < values.length; place++) sums[place]! += values[place]!
+  else totals.set(key, values)
+  return totals
+}
+const asJson = (totals: Map<number, number[]>) => JSON.stringify([...totals].map(([key, sums]) => [key, ...sums]))
 
 /** Runs each numbered file once, in order. A file that has landed is never edited: the next change gets the next number. */
 function migrate(db: DatabaseSync, { sql, transaction }: Database) {

@@ -63,7 +63,7 @@ function serve(shop: Shop, store: number, table: string, minutesAgo: number, dis
   return { waiter, order, lines: wanted.length ? placeLines(waiter, order, wanted) : [] }
 }
 
-function addStandards({ sql }: Shop, store: number) {
+function addStandards({ sql, now }: Shop, store: number) {
   const { lastInsertRowid: category } = sql.run`
     insert into categories (store_id, name, sort)
     select ${store}, '宴席', max(sort) + 1 from categories where store_id = ${store}`
@@ -71,9 +71,9 @@ function addStandards({ sql }: Shop, store: number) {
     const { pinyin, abbr } = searchKeys(name)
     sql.run`
       insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, selling_price, vip_price, unit,
-        stocks, photo, content, meal_standard)
+        stocks, photo, content, meal_standard, create_time)
       select ${store}, ${category}, stall_id, ${name}, ${pinyin}, ${abbr}, ${price * 100}, ${price * 100}, '桌',
-        500, photo, '十人一桌，冷热共十二道，另配主食和水果。', 1
+        500, photo, '十人一桌，冷热共十二道，另配主食和水果。', 1, ${now()}
       from dishes where store_id = ${store} and name = ${pictured}`
   }
 }

@@ -15,7 +15,7 @@ export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
     where department_id in (select id from departments where type = 1)`
 }
 
-function addMenu({ sql }: Shop, store: number, menu: MenuItem[]) {
+function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
   const stalls = new Map<string, number>()
   const categories = new Map<string, number>()
   for (const dish of menu) {
@@ -32,9 +32,14 @@ function addMenu({ sql }: Shop, store: number, menu: MenuItem[]) {
     const { pinyin, abbr } = searchKeys(dish.name)
     sql.run`
       insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, is_product, type,
-        selling_price, vip_price, unit, by_weight, minimum, photo, content, production_method)
+        selling_price, vip_price, gross_profit, unit, by_weight, minimum, photo, content, production_method, create_time)
       values (${store}, ${categories.get(dish.category)!}, ${stalls.get(dish.station)!}, ${dish.name}, ${pinyin}, ${abbr},
-        ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)}, ${dish.unit},
-        ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method})`
+        ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)},
+        ${costOf(dish)}, ${dish.unit},
+        ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method}, ${now() - 400 * 24 * 3600})`
   }
 }
+
+/** What the ingredients come to: between a quarter and half of the price. Nobody has estimated the staples. */
+const costOf = ({ type, selling_price, name }: MenuItem) =>
+  type === 3 ? null : toFen(selling_price * (0.25 + (name.charCodeAt(0) % 26) / 100))

@@ -11,10 +11,13 @@ export function personOf(shop: Shop, username: string, store_id: number, now = s
   return { ...shop, now, staff: findStaff(shop, id, store_id)!, session: '' }
 }
 
+/** What people pay with, as often as in other shops */
+const wallets = ['wechat', 'alipay', 'wechat', 'wechat', 'alipay', 'saobei'] as const
+
 /** The guests pay all with their phone, and the order is closed. */
 export function pay(waiter: StaffedShop, order_id: number) {
   const order = orderById(waiter, order_id)
   const { due: amount } = due(waiter, order_id)
-  if (amount) addPayment(waiter, order, { type: paymentType.scan, amount })
+  if (amount) addPayment(waiter, order, { type: paymentType.scan, amount, wallet: wallets[order_id % wallets.length] })
   settle(waiter, order)
 }

@@ -33,7 +33,6 @@ const printedLines = ({ sql }: StaffedShop, order: OrderRow, { drafts = false } 
   const lines = sql.all<PrintedLine>`
     select order_lines.name, quantity, amount, remark, coalesce(stalls.name, '厨房') as stall
     from order_lines
-    join dishes on dishes.id = dish_id
     left join stalls on stalls.id = stall_id
     where order_id = ${order.id} and draft <= ${Number(drafts)} and not ended
     order by stall_id, order_lines.id`

@@ -25,7 +25,7 @@ export function memberRecord(shop: Shop, id: number): Member {
       select id, nickname, phone, sex, level, portrait, birthday, create_time, update_time, group_id
       from members where id = ${id}` ?? refuse('没有找到该会员')
   const { num, sum } = sql.get<{ num: number; sum: number }>`
-    select count(distinct orders.id) as num, coalesce(sum(amount), 0) as sum
+    select count(distinct orders.id) as num, coalesce(sum(paid), 0) as sum
     from orders join money_received on order_id = orders.id
     where member_id = ${id} and orders.type <> ${orderType.recharge} and settle_time is not null`!
   return {

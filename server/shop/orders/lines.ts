@@ -49,6 +49,8 @@ interface MenuDish {
   minimum: number
   stocks: number
   is_show: number
+  stall_id: number | null
+  gross_profit: number | null
 }
 
 /** Puts dishes on an order and takes them from the stock: all of them, or none. */
@@ -68,9 +70,9 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
     if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
     return sql.run`
       insert into order_lines
-        (order_id, dish_id, name, quantity, price, vip_price, status, draft, cart, remark, employee_id, create_time)
+        (order_id, dish_id, name, quantity, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time)
       values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish)},
-        ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`
+        ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`
       .lastInsertRowid
   })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
@@ -98,7 +100,7 @@ function ensureOpen({ sql }: Shop, order: OrderRow, draft: boolean) {
 function orderable({ sql, staff }: StaffedShop, id: number, num: number) {
   const dish =
     sql.get<MenuDish>`
-      select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show from dishes
+      select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show, stall_id, gross_profit from dishes
       where id = ${id} and store_id = ${staff.store_id}` ?? refuse('菜单已更新，请重新选择菜品')
   if (dish.is_show) refuse(`${dish.name}已下架`)
   if (dish.by_weight) return dish

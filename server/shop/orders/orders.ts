@@ -52,10 +52,14 @@ export function createOrder(shop: StaffedShop, { type, table_id, member_id, peop
   return orderById(shop, id)
 }
 
-/** All is paid: its tables wait to be cleared. Guests who reserved are still to come, eat and order more. */
+/**
+ * All is paid: its tables wait to be cleared, and from now on it stays the business of who serves there today.
+ * Guests who reserved are still to come, eat and order more.
+ */
 export function settleOrder({ sql, now }: Shop, order_id: number) {
   sql.run`
-    update orders set settle_time = ${now()}
+    update orders
+    set settle_time = ${now()}, server_id = (select server_id from meals where meals.id = orders.id)
     where id = ${order_id} and settle_time is null and (
       type <> ${orderType.reservation}
       or (select payment_scheme from stores where id = store_id) = 1)`

@@ -11,16 +11,16 @@ import { providerOf } from './provider.ts'
 
 /** Asks the provider how a payment stands, and books it. */
 export async function learn(shop: Shop, pay_no: string) {
-  const state = await providerOf(shop).ask(pay_no)
-  shop.transaction(() => conclude(shop, pay_no, state))
+  const answer = await providerOf(shop).ask(pay_no)
+  shop.transaction(() => conclude(shop, pay_no, answer))
   return findPayment(shop, pay_no)!
 }
 
 /** A new payment voids the ones that still wait: the customer pays once. */
 async function closeWaiting(shop: Shop, order_id: number) {
   for (const { pay_no } of waitingPayments(shop, order_id)) {
-    const state = await providerOf(shop).close(pay_no)
-    shop.transaction(() => conclude(shop, pay_no, state))
+    const answer = await providerOf(shop).close(pay_no)
+    shop.transaction(() => conclude(shop, pay_no, answer))
   }
 }
 

@@ -10,6 +10,7 @@ const titles: Record<PaymentType, string> = {
   [paymentType.scan]: '扫码支付',
   [paymentType.code]: '二维码收款',
   [paymentType.balance]: '会员余额',
+  [paymentType.account]: '挂账',
   [paymentType.rounding]: '抹零',
 }
 
@@ -76,24 +77,46 @@ export function billOf(shop: Shop, order_id: number): Bill {
   const { settle_time, waits } = sql.get<{ settle_time: number | null; waits: number }>`
     select settle_time, start_time is null as waits from orders where id = ${order_id}`!
   const { gross, discounts, due: left } = due(shop, order_id)
-  const payments = sql.all<{ id: number; type: PaymentType; amount: number; refund_of: number | null }>`
-    select id, type, amount, refund_of from received_and_rounded where order_id = ${order_id} order by id`
-  const money = payments.filter(({ type }) => type !== paymentType.rounding)
+  const payments = sql.all<{
+    id: number
+    type: PaymentType
+    amount: number
+    paid: number
+    refund_of: number | null
+    done_time: number
+  }>`
+    select id, type, amount, paid, refund_of, done_time from received_and_rounded where order_id = ${order_id} order by id`
+  const isRounding = ({ type }: { type: PaymentType }) => type === paymentType.rounding
+  const money = payments.filter((payment) => !isRounding(payment) && payment.type !== paymentType.account)
+  const sumOf = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0)
+  // Two things leave something off without being granted: balance that had been a gift, and the last few fen.
+  const create_time = payments.at(-1)?.done_time ?? 0
+  const leftOff = [
+    { id: -1, title: '赠送余额', create_time, sum: sumOf(money.map(({ amount, paid }) => amount - paid)) },
+    {
+      id: -2,
+      title: titles[paymentType.rounding],
+      create_time,
+      sum: sumOf(payments.filter(isRounding).map(({ amount }) => amount)),
+    },
+  ]
   return {
     amount: toYuan(gross),
-    pay_amount: toYuan(money.reduce((sum, { amount }) => sum + amount, 0)),
+    pay_amount: toYuan(sumOf(money.map(({ paid }) => paid))),
     // An order at a table stays open for more dishes until somebody closes it.
     pay_status: left === 0 && (settle_time || waits) ? 1 : 0,
     is_vip: discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed) ? 1 : 0,
     user: orderMember(shop, order_id),
-    paylist: payments.map(({ id, type, amount, refund_of }) => ({
-      id,
-      pay_title: `${titles[type]}${refund_of ? '退款' : ''}`,
-      pay_status: 1,
-      pay_amount: toYuan(amount),
-    })),
-    discounted: discounts
-      .filter(({ inForce, sum }) => inForce && sum > 0)
+    paylist: payments
+      .filter((payment) => payment.paid && !isRounding(payment))
+      .map(({ id, type, paid, refund_of }) => ({
+        id,
+        pay_title: `${titles[type]}${refund_of ? '退款' : ''}`,
+        pay_status: 1,
+        pay_amount: toYuan(paid),
+      })),
+    discounted: [...discounts.filter(({ inForce }) => inForce), ...leftOff]
+      .filter(({ sum }) => sum > 0)
       .map(({ id, title, create_time, sum }) => ({ id, title, create_time, sum: toYuan(sum) })),
   }
 }

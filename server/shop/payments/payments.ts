@@ -9,7 +9,7 @@ import { checkCode } from '../sms.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
 import { orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
-import type { PaymentState } from './provider.ts'
+import type { PaymentAnswer } from './provider.ts'
 import { addPayment, payFromBalance, returnExcess, settle } from './settlement.ts'
 
 interface Payment {
@@ -89,7 +89,7 @@ export function paidWith(shop: StaffedShop, wanted: Collection) {
 }
 
 /** What the provider said about a payment. Told late it still counts, told again it changes nothing. */
-export function conclude(shop: Shop, pay_no: string, state: PaymentState) {
+export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentAnswer) {
   const { sql, now } = shop
   if (state === 'waiting') return
   if (state !== 'paid') {
@@ -97,7 +97,7 @@ export function conclude(shop: Shop, pay_no: string, state: PaymentState) {
     return
   }
   const { changes } = sql.run`
-    update payments set status = 1, done_time = ${now()} where pay_no = ${pay_no} and status <> 1`
+    update payments set status = 1, done_time = ${now()}, wallet = ${wallet} where pay_no = ${pay_no} and status <> 1`
   if (!changes) return
   const payment = findPayment(shop, pay_no)!
   const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }

@@ -2,6 +2,14 @@ import type { Shop } from '../shop.ts'
 
 export type PaymentState = 'waiting' | 'paid' | 'refused' | 'expired'
 
+/** Where the customer's money comes from: a wallet with a name, or whatever else the provider takes. */
+export type Wallet = 'wechat' | 'alipay' | 'saobei'
+
+export interface PaymentAnswer {
+  state: PaymentState
+  wallet: Wallet
+}
+
 /**
  * Who moves the customers' money. An answer may be late or lost, so nothing is believed until `ask` has said it:
  * a payment goes under the shop's own number, and can be asked for at any time.
@@ -11,9 +19,9 @@ export interface PaymentProvider {
   charge(pay_no: string, amount: number, code: string): Promise<void>
   /** The address behind a code that the customer scans. Shown again, it is good for as long again. */
   show(pay_no: string, amount: number): Promise<string>
-  ask(pay_no: string): Promise<PaymentState>
+  ask(pay_no: string): Promise<PaymentAnswer>
   /** Nothing more can be paid under this number. Tells how it ended: the customer may have been faster. */
-  close(pay_no: string): Promise<PaymentState>
+  close(pay_no: string): Promise<PaymentAnswer>
   /** Told twice under the same number, it gives back once. */
   refund(pay_no: string, amount: number, refund_no: string): Promise<void>
 }
@@ -30,24 +38,28 @@ const customers: Record<string, [result: PaymentState, after: number]> = {
 }
 const losesAnswer = '5'
 
+/** The first digits of a customer's code tell whose it is. */
+const walletOf = (code: string): Wallet =>
+  /^1[0-5]/.test(code) ? 'wechat' : /^(2[5-9]|30)/.test(code) ? 'alipay' : 'saobei'
+
 /** The demo shop's customers. A contract with a real provider takes their place here. */
 export function providerOf({ sql, now }: Shop): PaymentProvider {
-  const open = (pay_no: string, amount: number, result: PaymentState, after: number) =>
+  const open = (pay_no: string, amount: number, result: PaymentState, after: number, code = '') =>
     sql.run`
-      insert into demo_provider (pay_no, amount, result, time)
-      values (${pay_no}, ${amount}, ${result}, ${now() + after}) on conflict do nothing`
+      insert into demo_provider (pay_no, amount, result, time, wallet)
+      values (${pay_no}, ${amount}, ${result}, ${now() + after}, ${walletOf(code)}) on conflict do nothing`
 
-  const stateOf = (pay_no: string): PaymentState => {
-    const payment = sql.get<{ result: PaymentState; time: number }>`
-      select result, time from demo_provider where pay_no = ${pay_no}`
-    if (!payment) return 'expired'
-    return payment.time > now() ? 'waiting' : payment.result
+  const answer = (pay_no: string): PaymentAnswer => {
+    const payment = sql.get<{ result: PaymentState; time: number; wallet: Wallet }>`
+      select result, time, wallet from demo_provider where pay_no = ${pay_no}`
+    if (!payment) return { state: 'expired', wallet: 'saobei' }
+    return { state: payment.time > now() ? 'waiting' : payment.result, wallet: payment.wallet }
   }
 
   return {
     async charge(pay_no, amount, code) {
       const [result, after] = customers[code.at(-1)!] ?? ['paid', 0]
-      open(pay_no, amount, result, after)
+      open(pay_no, amount, result, after, code)
       if (code.endsWith(losesAnswer)) throw new Error('No answer from the payment provider')
     },
     async show(pay_no, amount) {
@@ -55,12 +67,12 @@ export function providerOf({ sql, now }: Shop): PaymentProvider {
       sql.run`update demo_provider set time = ${now() + patience} where pay_no = ${pay_no} and time > ${now()}`
       return `/pay/${pay_no}`
     },
-    ask: async (pay_no) => stateOf(pay_no),
+    ask: async (pay_no) => answer(pay_no),
     async close(pay_no) {
       open(pay_no, 0, 'expired', 0)
-      if (stateOf(pay_no) === 'waiting')
+      if (answer(pay_no).state === 'waiting')
         sql.run`update demo_provider set result = 'expired', time = ${now()} where pay_no = ${pay_no}`
-      return stateOf(pay_no)
+      return answer(pay_no)
     },
     // Nobody's money moved, so none has to move back.
     refund: async () => {},

@@ -6,6 +6,7 @@ import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
 import { discountType } from './discounts.ts'
+import type { Wallet } from './provider.ts'
 import { due } from './due.ts'
 import { balanceType, orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
 
@@ -17,16 +18,20 @@ interface NewPayment {
   pay_no?: string
   code?: string
   refund_of?: number
+  /** Of a balance payment, the part that the member had been given */
+  gift?: number
+  /** Where the customer's money came from, as the provider names it */
+  wallet?: Wallet
 }
 
 export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, payment: NewPayment) {
-  const { type, amount, status = 1, pay_no, code = '', refund_of } = payment
+  const { type, amount, status = 1, pay_no, code = '', refund_of, gift = 0, wallet = 'saobei' } = payment
   // What comes in before the guests do is a deposit.
   const deposit = Number(order.type === orderType.reservation && order.start_time === null)
   return sql.run`
     insert into payments
-      (order_id, type, amount, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code)
-    values (${order.id}, ${type}, ${amount}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
+      (order_id, type, amount, gift, wallet, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code)
+    values (${order.id}, ${type}, ${amount}, ${gift}, ${wallet}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
       ${status === 1 ? now() : null}, ${refund_of ?? null}, ${code})`.lastInsertRowid
 }
 
@@ -67,8 +72,8 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
 
 /** Pays from a member's balance. */
 export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number) {
-  withdraw(shop, member_id, order.id, amount)
-  addPayment(shop, order, { type: paymentType.balance, amount })
+  const gift = withdraw(shop, member_id, order.id, amount)
+  addPayment(shop, order, { type: paymentType.balance, amount, gift })
 }
 
 /**
@@ -84,30 +89,34 @@ export function returnExcess(shop: ActingShop, order_id: number) {
   for (const { id, final, sum } of bill.discounts)
     if (final) sql.run`update discounts set sum = ${sum} where id = ${id} and type <> ${discountType.recharge}`
   const eating = Number(order.start_time !== null && order.settle_time === null)
-  const payments = sql.all<{ id: number; type: PaymentType; left: number }>`
-    select id, type, amount + (select coalesce(sum(amount), 0) from money_received as refunds where refund_of = payments.id) as left
-    from money_received as payments
-    where order_id = ${order_id} and refund_of is null and not (deposit and ${eating})
+  const payments = sql.all<{ id: number; type: PaymentType; wallet: Wallet; left: number }>`
+    select id, type, wallet,
+      amount + (select coalesce(sum(amount), 0) from received_and_rounded as refunds where refund_of = payments.id) as left
+    from received_and_rounded as payments
+    where order_id = ${order_id} and refund_of is null and type <> ${paymentType.rounding} and not (deposit and ${eating})
     order by done_time desc, id desc`
-  for (const { id, type, left } of payments) {
+  for (const { id, type, wallet, left } of payments) {
     const amount = Math.min(excess, left)
     if (amount <= 0) continue
     excess -= amount
-    addPayment(shop, order, { type, amount: -amount, refund_of: id })
-    if (type === paymentType.balance) returnToBalance(shop, order_id, amount)
+    const gift = type === paymentType.balance ? returnToBalance(shop, order_id, amount) : 0
+    addPayment(shop, order, { type, amount: -amount, gift: -gift, wallet, refund_of: id })
   }
 }
 
-/** What was given on top goes back before what the member had paid in: it was taken last. */
+/** What was given on top goes back before what the member had paid in: it was taken last. Tells how much that was. */
 function returnToBalance(shop: ActingShop, order_id: number, amount: number) {
   const taken = shop.sql.all<{ member_id: number; principal: number; gift: number }>`
     select member_id, -sum(principal) as principal, -sum(gift) as gift
     from balance_entries where order_id = ${order_id} group by member_id order by max(id) desc`
   let left = amount
+  let given = 0
   for (const { member_id, ...from } of taken) {
     const gift = Math.min(left, from.gift)
     const principal = Math.min(left - gift, from.principal)
     left -= gift + principal
+    given += gift
     if (gift + principal > 0) enter(shop, { member_id, order_id, type: balanceType.refund, principal, gift })
   }
+  return given
 }
