@@ -1,4 +1,5 @@
 import { startShop } from '../test/harness.ts'
+import { figures } from './bench/figures.ts'
 import { firstLoad, floor } from './bench/first-load.ts'
 import { menu } from './bench/menu.ts'
 import { tableMap } from './bench/tables.ts'
@@ -10,3 +11,4 @@ import { tableMap } from './bench/tables.ts'
 const shop = await startShop({ documents: { '/floor': floor } })
 for (const measure of [firstLoad, menu, tableMap]) console.table(await measure(shop))
 await shop.close()
+console.table(await figures())

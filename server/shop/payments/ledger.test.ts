@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import dayjs from 'dayjs'
 import { afterAll, expect, test } from 'vitest'
 import { testShop } from '../../testing.ts'
 import { orderById } from '../orders/orders.ts'
@@ -86,11 +87,18 @@ function evening(seed: number) {
     ]
     return pick(acts)()
   }
-  return { act, restart, random, shop: () => base.shop, wait: (seconds: number) => (passed += seconds) }
+  return {
+    act,
+    restart,
+    random,
+    shop: () => base.shop,
+    phone: (name: string) => base.phone(name),
+    wait: (seconds: number) => (passed += seconds),
+  }
 }
 
 test('after 1,000 payments, cancellations, repeats and restarts every ledger tells the same', async () => {
-  const { act, restart, random, shop, wait } = evening(20_26)
+  const { act, restart, random, shop, phone, wait } = evening(20_26)
   // Two at once, on average.
   for (let step = 0; step < 500; step++) {
     if (random(50) === 0) restart()
@@ -129,5 +137,19 @@ test('after 1,000 payments, cancellations, repeats and restarts every ledger tel
   expect(sql.all`
     select held_coupon_id from discounts join orders on orders.id = order_id and settle_time is not null
     where held_coupon_id is not null group by 1 having count(*) > 1`).toEqual([])
+
+  // The figures of these days are those of the orders' own pages.
+  const { call } = phone('laoban')
+  const [day, end] = [-1, 1].map((away) => dayjs().add(away, 'day').format('YYYY-MM-DD')) as [string, string]
+  const { flow, receipts, discounts, order_num } = await call('finance/statistics/income/', { type: 0, day, end })
+  const orders = (await call('order/', { time: 3, start: day, end, nopage: 1 })).data.filter(({ type }) => type === 2)
+  const views = await Promise.all(orders.map(({ order_sn }) => call('order/view/', { order_sn })))
+  const total = (amounts: number[]) => expect.closeTo(amounts.reduce((sum, amount) => sum + amount, 0))
+  expect({ flow, receipts, discounts, order_num }).toEqual({
+    flow: total(views.map(({ amount }) => amount)),
+    receipts: total(views.map(({ pay_amount }) => pay_amount)),
+    discounts: total(views.flatMap(({ discounted }) => discounted.map(({ sum }) => sum))),
+    order_num: orders.length,
+  })
   shop().close()
 }, 120_000)

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { orderType } from '#contract/codes.ts'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 
 test('the orders of some days add up to what each of them tells', async () => {
@@ -36,10 +37,13 @@ test('the orders of some days add up to what each of them tells', async () => {
   })
 
   const views = await Promise.all(numbers.map((order_sn) => owner.call('order/view/', { order_sn })))
+  // Recharges and guests who are still expected are listed, and not added.
+  const meals = views.filter(({ type }) => type === orderType.table)
+  expect(meals.length).toBeLessThan(views.length - 1)
   const total = (amounts: number[]) => expect.closeTo(amounts.reduce((sum, amount) => sum + amount, 0))
   expect(statistics).toEqual({
-    sum: total(data.map(({ amount }) => amount)),
-    paid: total(views.map(({ pay_amount }) => pay_amount)),
+    sum: total(meals.map(({ amount }) => amount)),
+    paid: total(meals.map(({ pay_amount }) => pay_amount)),
     coupons: 50,
     rounding: 0.69,
   })

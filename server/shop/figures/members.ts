@@ -1,0 +1,73 @@
+import type { MemberStructure } from '#contract/figures.ts'
+import { balanceType, periodKind } from '#contract/codes.ts'
+import type { ActingShop, Shop } from '../shop.ts'
+import { periodOf, type Period } from './periods.ts'
+
+/** What members paid in, by who sold it, in fen. A recharge counts when it is paid, and what went back when it did. */
+export function rechargesBy({ sql, staff }: ActingShop, { from, to }: Period) {
+  const rows = sql.all<{ person: number; sum: number }>`
+    select orders.employee_id as person, sum(principal) as sum
+    from balance_entries join recharges using (order_id) join orders on orders.id = order_id
+    where balance_entries.store_id = ${staff.store_id}
+      and balance_entries.create_time >= ${from} and balance_entries.create_time < ${to}
+    group by person`
+  return new Map(rows.map(({ person, sum }) => [person, sum]))
+}
+
+export const recharged = (shop: ActingShop, period: Period) => sum(rechargesBy(shop, period))
+
+const sum = (amounts: Map<number, number>) => [...amounts.values()].reduce((all, amount) => all + amount, 0)
+
+/** Deposits paid, those of guests who never came too; less what was given back before the meal. */
+export const deposits = ({ sql, staff }: ActingShop, { from, to }: Period) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(paid), 0) as sum from money_received cross join orders on orders.id = order_id
+    where deposit = 1 and done_time >= ${from} and done_time < ${to} and store_id = ${staff.store_id}`!.sum
+
+/** New members of the chain, by the colleague who brought them. 0 are those who came by themselves or by a shareholder. */
+export function newMembersBy({ sql }: Shop, { from, to }: Period) {
+  const rows = sql.all<{ person: number; num: number }>`
+    select iif(sharer_id is null, coalesce(introducer_id, 0), 0) as person, count(*) as num from members
+    where create_time >= ${from} and create_time < ${to} group by person`
+  return new Map(rows.map(({ person, num }) => [person, num]))
+}
+
+export const newMembers = (shop: Shop, period: Period) => sum(newMembersBy(shop, period))
+
+/** All members there were before some time. */
+export const memberCount = ({ sql }: Shop, time: number) =>
+  sql.get<{ num: number }>`select count(*) as num from members where create_time < ${time}`!.num
+
+/** How many members were last here so many days ago; who never came counts from the day they joined. */
+function idleMembers({ sql, now }: Shop) {
+  const { ten, thirty, sixty } = sql.get<Record<'ten' | 'thirty' | 'sixty', number>>`
+    with idle as materialized (select (${now()} - time) / 86400 as days from last_visits)
+    select count(*) filter (where days between 10 and 29) as ten, count(*) filter (where days between 30 and 59) as thirty,
+      count(*) filter (where days >= 60) as sixty
+    from idle`!
+  return [
+    { title: '10天', start: 10, end: 29, num: ten },
+    { title: '30天', start: 30, end: 59, num: thirty },
+    { title: '60天', start: 60, end: 36500, num: sixty },
+  ]
+}
+
+export function memberStructure(shop: Shop): MemberStructure {
+  const counts = shop.sql.get<Record<'total' | 'recharged' | 'byColleagues' | 'byShareholders', number>>`
+    select count(*) as total,
+      coalesce(sum(exists (select 1 from balance_entries where member_id = members.id and type = ${balanceType.recharge})), 0) as recharged,
+      coalesce(sum(introducer_id is not null and sharer_id is null), 0) as byColleagues,
+      count(sharer_id) as byShareholders
+    from members`!
+  const { total, recharged, byColleagues, byShareholders } = counts
+  const share = (count: number) => `${total ? Math.round((count / total) * 100) : 0}%`
+  return {
+    total,
+    new: newMembers(shop, periodOf(shop, { type: periodKind.month })),
+    type: [total - recharged, recharged],
+    type_ratio: [share(total - recharged), share(recharged)],
+    // Whoever brings a member in holds a share, so nobody comes by a member who doesn't.
+    reg: [total - byColleagues - byShareholders, byColleagues, 0, byShareholders],
+    last: idleMembers(shop),
+  }
+}

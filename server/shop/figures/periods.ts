@@ -1,0 +1,88 @@
+import dayjs, { type OpUnitType } from 'dayjs'
+import isoWeek from 'dayjs/plugin/isoWeek.js'
+import { periodKind, type PeriodKind } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
+import type { Shop } from '../shop.ts'
+
+dayjs.extend(isoWeek)
+
+/** From one second up to another, which no longer belongs to it. */
+export interface Period {
+  from: number
+  to: number
+}
+
+/** A period as pages know it: `date` is the day by which they ask for it, and for the ones before and after. */
+export interface KnownPeriod extends Period {
+  kind: PeriodKind
+  date: string
+}
+
+interface AskedPeriod {
+  type: PeriodKind
+  /** Any day of the period; today if there is none */
+  day?: string
+  /** How many periods after that one, or before it */
+  step?: number
+  /** The last day of a range */
+  end?: string
+}
+
+/** Weeks begin on Monday. */
+const units = ['day', 'isoWeek', 'month', 'year'] as const
+const steps = ['day', 'week', 'month', 'year'] as const
+
+export function periodOf({ now }: Pick<Shop, 'now'>, { type: kind, day, step = 0, end }: AskedPeriod): KnownPeriod {
+  const today = dayjs.unix(now())
+  const asked = day ? dayjs(day) : today
+  if (kind === periodKind.range) {
+    const last = end ? dayjs(end) : today
+    if (last.isBefore(asked, 'day')) refuse('结束日期不能早于开始日期')
+    return { kind, date: asked.format('YYYY-MM-DD'), ...between(asked.startOf('day'), last, 'day') }
+  }
+  // A month without a 31st gives its last day.
+  const date = asked.add(step, steps[kind])
+  return { kind, date: date.format('YYYY-MM-DD'), ...between(date.startOf(units[kind]), date, units[kind]) }
+}
+
+const between = (first: dayjs.Dayjs, last: dayjs.Dayjs, unit: OpUnitType | 'isoWeek'): Period => ({
+  from: first.unix(),
+  to: last.endOf(unit as OpUnitType).unix() + 1,
+})
+
+/**
+ * What a period is compared with: the one before it, and for a day the same weekday of the week before. While it still
+ * runs, as much of the earlier one.
+ */
+export function periodBefore({ now }: Pick<Shop, 'now'>, { kind, date, from, to }: KnownPeriod): Period {
+  if (kind === periodKind.range) return { from: from - (to - from), to: from }
+  const earlier = kind === periodKind.day ? { day: weekBefore(date) } : { day: date, step: -1 }
+  const before = periodOf({ now }, { type: kind, ...earlier })
+  const runs = now() >= from && now() < to
+  return { from: before.from, to: runs ? Math.min(before.from + now() - from, before.to) : before.to }
+}
+
+const weekBefore = (date: string) => dayjs(date).subtract(1, 'week').format('YYYY-MM-DD')
+
+/** In per cent. From nothing to something is 100, from nothing to nothing 0. */
+export const growth = (now: number, before: number) =>
+  before ? Math.round(((now - before) / Math.abs(before)) * 100) : now ? 100 : 0
+
+const longRange = 62 * 24 * 3600
+
+/** The hours, days or months that a chart shows of a period, up to now. Their keys are numbers that grow with time. */
+export function partsOf({ now }: Pick<Shop, 'now'>, { kind, from, to }: KnownPeriod) {
+  const [unit, key] =
+    kind === periodKind.day
+      ? (['hour', 'H'] as const)
+      : kind === periodKind.year || to - from > longRange
+        ? (['month', 'YYYYMM'] as const)
+        : (['day', 'YYYYMMDD'] as const)
+  const parts: (Period & { key: string })[] = []
+  for (let start = dayjs.unix(from); start.unix() < Math.min(to, now() + 1);) {
+    const next = start.add(1, unit).startOf(unit)
+    parts.push({ key: start.format(key), from: start.unix(), to: Math.min(next.unix(), to) })
+    start = next
+  }
+  return parts
+}
