@@ -1,7 +1,8 @@
-import { createHash } from 'node:crypto'
+import { hash } from 'node:crypto'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { compress } from 'hono/compress'
 import { config, locales, ZodObject, type ZodError, type ZodType } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
 import type { ApiReply } from '#contract/reply.ts'
@@ -21,8 +22,9 @@ const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as
 /** All that happens around every handler: the session, the right, the body, one transaction, the envelope. */
 export function api(shop: Shop) {
   const app = new Hono()
-  app.use(compress())
-  app.use(bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容过大')) }))
+  // Counts what arrives, which takes its time: only for those who don't say how much they send.
+  const limit = bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容过大')) })
+  app.use((c, next) => (Number(c.req.header('Content-Length')) <= megabyte ? next() : limit(c, next)))
 
   app.post('/*', async (c) => {
     const path = trimPath(c.req.path.replace(/^\/api\//, ''))
@@ -52,17 +54,28 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
 
   const sent = await c.req.text()
   const body = check(call, sent)
-  const digest = createHash('sha256').update(sent).digest('base64url')
+  const digest = hash('sha256', sent, 'base64url')
   const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
   const context = { ...shop, ...signed, request: request.id } as never
-  const json = (reply: string) => c.body(reply, 200, { 'Content-Type': 'application/json' })
 
-  const first = firstAnswer(shop, request)
-  if (first) return json(first)
+  const first = before && firstAnswer(shop, request)
+  if (first) return send(c, first)
   const prepared = (await before?.(body, context)) as never
   const reply = () => envelope(answer(body, context, prepared))
-  // Asked once more inside the transaction: the same request may have overtaken this one.
-  return json(shop.transaction(() => firstAnswer(shop, request) ?? answerOnce(shop, request, reply)))
+  // Asked inside the transaction, and so once more: the same request may have overtaken this one.
+  return send(
+    c,
+    shop.transaction(() => firstAnswer(shop, request) ?? answerOnce(shop, request, reply)),
+  )
+}
+
+const compressed = promisify(gzip)
+
+/** What fits into a few packets arrives no sooner when it is compressed. */
+async function send(c: Context, reply: string) {
+  const type = { 'Content-Type': 'application/json' }
+  if (reply.length < 4096 || !c.req.header('Accept-Encoding')?.includes('gzip')) return c.body(reply, 200, type)
+  return c.body(await compressed(reply), 200, { ...type, 'Content-Encoding': 'gzip' })
 }
 
 function check(call: Path, sent: string) {

@@ -12,7 +12,9 @@ export function shopServer(shop: Shop, folders: { app: string; pictures: string 
   server.route('/api', api(shop))
   server.route('/pay', payPage(shop))
 
-  // Their names change with their content.
+  // Redrawn pictures keep their names.
+  server.on('GET', '/app/static/*', keep('public, max-age=604800'))
+  // The names of these change with their content.
   server.on('GET', ['/app/assets/*', '/pictures/*'], keep('public, max-age=31536000, immutable'))
   // The document names those files: a phone that kept an old one would go on running the old app.
   server.on('GET', ['/app/', '/app/pages/*'], keep('no-cache'))

@@ -1,14 +1,15 @@
 import { startShop } from '../test/harness.ts'
+import { calls } from './bench/calls.ts'
 import { figures } from './bench/figures.ts'
 import { firstLoad, floor } from './bench/first-load.ts'
 import { menu } from './bench/menu.ts'
 import { tableMap } from './bench/tables.ts'
 
 /**
- * How the app feels on a slow phone. Each figure is measured beside a floor in the same run (the least that any page
- * could take there), so the ratios compare across machines.
+ * How many calls the server answers, and how the app feels on a slow phone. Each figure is measured beside a floor in the
+ * same run (the least that anything could take there), so the ratios compare across machines.
  */
 const shop = await startShop({ documents: { '/floor': floor } })
-for (const measure of [firstLoad, menu, tableMap]) console.table(await measure(shop))
+for (const measure of [calls, firstLoad, menu, tableMap]) console.table(await measure(shop))
 await shop.close()
 console.table(await figures())

@@ -6,13 +6,15 @@ export interface Paging {
   nopage: boolean
 }
 
-/** One page of a long list: `rows` reads no more than it shows. */
+/** One page of a long list: `rows` reads no more than it shows. Without pages, a list ends here. */
+const most = 500
+
 export function paged<Row>(
   { page, pagesize, nopage }: Paging,
   total: number,
   rows: (limit: number, offset: number) => Row[],
 ): PagedList<Row> {
-  const size = nopage ? Math.max(total, 1) : Math.min(Math.max(pagesize, 1), 100)
+  const size = nopage ? most : Math.min(Math.max(pagesize, 1), 100)
   const thisPage = nopage ? 1 : Math.max(page, 1)
   const pageCount = Math.ceil(total / size)
   return { data: rows(size, (thisPage - 1) * size), lastPage: thisPage >= pageCount, pageCount, thisPage, total }

@@ -53,6 +53,7 @@ test('the orders of some days add up to what each of them tells', async () => {
   expect(await found({ search_key: 'phone', search_val: guests.phone })).toEqual([expected.order_sn])
   expect(await found({ search_key: 'area_id', search_val: '999' })).toEqual([])
   expect(await found({ time: 3, start: date, end: date })).toEqual([])
+  expect(await found({ time: 3 })).toEqual(numbers)
   expect(await list({ nopage: 0, page: 2, pagesize: 2 })).toMatchObject({ thisPage: 2, total: data.length, statistics })
   expect(await phone('xinren').ask('order/', {})).toMatchObject({ code: 1 })
 })

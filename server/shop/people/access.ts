@@ -29,6 +29,11 @@ export function grantsOf({ sql }: Shop, department_id: number | null): Set<strin
   return new Set(grants.map(({ router }) => router))
 }
 
+const isGranted = ({ sql }: Shop, department_id: number | null, router: string) =>
+  department_id
+    ? sql.get`select 1 from grants where department_id = ${department_id} and router = ${router}` !== undefined
+    : newcomers.has(router)
+
 export const accessOf = (shop: Shop, department_id: number | null) => {
   const grants = grantsOf(shop, department_id)
   return catalogue.filter(({ router }) => grants.has(router))
@@ -38,8 +43,7 @@ export const accessOf = (shop: Shop, department_id: number | null) => {
 export function may(shop: StaffedShop, right: Right) {
   const { staff } = shop
   if (right in levels) return staff.level >= levels[right as keyof typeof levels]
-  const grants = grantsOf(shop, staff.department_id)
-  return opening[right]!.some((router) => grants.has(router))
+  return opening[right]!.some((router) => isGranted(shop, staff.department_id, router))
 }
 
 /** The page on which rights are given. */
