@@ -1,0 +1,40 @@
+import { reactive, watch, type Reactive } from 'vue'
+import type { Loading } from './record.ts'
+
+/** What a record may have for a field: nothing, a number for typed text, 1 and 0 for a switch. */
+type Filling<Form> = {
+  [Name in keyof Form]?:
+    | Form[Name]
+    | (Form[Name] extends string ? number : Form[Name] extends boolean ? 0 | 1 : never)
+    | null
+}
+
+/**
+ * What a form holds: as it starts, and once the record is there, as that has it:
+ * `const form = useForm({ name: '', vip_mode: true }, store)`, with `(store) => ({ … })` where the names differ.
+ * Fields keep the type that they start with. A later answer leaves alone what was typed.
+ */
+export function useForm<Form extends object>(start: Form, from?: Loading<Filling<Form>>): Reactive<Form>
+export function useForm<Form extends object, Data>(
+  start: Form,
+  from: Loading<Data> | undefined,
+  read: (data: Data) => Filling<Form>,
+): Reactive<Form>
+export function useForm(
+  start: Record<string, unknown>,
+  from?: Loading<object>,
+  read: (data: object) => object = (data) => data,
+) {
+  const form = reactive(start)
+
+  function fill(data: object) {
+    const filling = read(data) as Record<string, unknown>
+    for (const [name, held] of Object.entries(form)) {
+      const value = filling[name] ?? held
+      form[name] = typeof held === 'string' ? String(value) : typeof held === 'boolean' ? Boolean(value) : value
+    }
+  }
+
+  if (from) watch(from.data, (data, before) => data && !before && fill(data), { immediate: true })
+  return form
+}
