@@ -27,7 +27,11 @@ test('an approval does what was asked, once; what cannot be done leaves the requ
   await call('manager/authorization/approve/', dishReturn)
   expect(before - received()).toBe(sum * 100)
   expect(await ask('manager/authorization/approve/', dishReturn)).toEqual({ code: 1, data: '该申请已处理' })
-  expect((await call('manager/authorization/view/', dishReturn)).pay_list).toMatchObject([{ pay_status: 1 }])
+  // Of what was paid, one part went back.
+  expect((await call('manager/authorization/view/', dishReturn)).pay_list).toMatchObject([
+    { pay_amount: 26, pay_status: 1 },
+    { pay_amount: 48, pay_status: 0 },
+  ])
 
   const refund = { id: idOf(2) }
   const { member_id } = shop.sql.get<{ member_id: number }>`

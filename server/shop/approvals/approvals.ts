@@ -1,15 +1,14 @@
 import type { Authorization, AuthorizationDetail } from '#contract/authorizations.ts'
+import { lineStatus, paymentLabels, type PaymentType } from '#contract/codes.ts'
 import type { PagedList } from '#contract/reply.ts'
-import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { may } from '../people/access.ts'
 import { agreeToComplaint, complaintNames, type Complaint } from '../dining/complaints.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
-import { billOf } from '../payments/due.ts'
 import { agreeToCoupon, declineCoupon } from '../payments/order-coupons.ts'
-import { returnExcess, reverseCheckout } from '../payments/settlement.ts'
+import { reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 import { approved, authorization, rejected, waiting } from '../people/authorizations.ts'
 
@@ -23,10 +22,8 @@ interface Row extends Omit<Authorization, 'complaint'> {
 
 /** What the manager agrees to. It happens in the same transaction, or refuses and leaves the request open. */
 const acts: Record<Authorization['type'], (shop: StaffedShop, request: Row) => void> = {
-  [authorization.dishReturn](shop, { line_id, order_id, remark, employee_id, details }) {
-    agreeToComplaint(shop, line_id!, complaintIn(details), remark, employee_id)
-    returnExcess(shop, order_id!)
-  },
+  [authorization.dishReturn]: (shop, { line_id, remark, employee_id, details }) =>
+    agreeToComplaint(shop, line_id!, complaintIn(details), remark, employee_id),
   [authorization.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
   [authorization.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
   [authorization.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
@@ -70,10 +67,10 @@ const findAuthorization = (shop: StaffedShop, id: number) =>
 export function authorizationDetail(shop: StaffedShop, id: number): AuthorizationDetail {
   const { sql } = shop
   const { employee_id, order_id, line_id, sum, details, ...request } = findAuthorization(shop, id)
-  const refunds = sql.all<{ refund_of: number }>`
-    select refund_of from payments where order_id = ${order_id} and refund_of is not null`
-  const refunded = new Set(refunds.map(({ refund_of }) => refund_of))
-  const paid = order_id ? billOf(shop, order_id).paylist.filter(({ pay_amount }) => pay_amount > 0) : []
+  const payments = sql.all<{ type: PaymentType; amount: number; refunded: number }>`
+    select type, amount,
+      (select coalesce(-sum(amount), 0) from money_received as refunds where refund_of = payments.id) as refunded
+    from money_received as payments where order_id = ${order_id} and refund_of is null order by id`
   const dishes = sql.all<{ dishes_name: string; dishes_unit_price: number; num: number }>`
     select name as dishes_name, price as dishes_unit_price, quantity as num from order_lines where id = ${line_id}`
   return {
@@ -81,13 +78,17 @@ export function authorizationDetail(shop: StaffedShop, id: number): Authorizatio
     complaint: named({ ...request, details }),
     position: positionOf(shop, employee_id),
     sum: toYuan(sum),
-    pay_type_name: [...new Set(paid.map(({ pay_title }) => pay_title))].join('、'),
+    pay_type_name: [...new Set(payments.map(({ type }) => paymentLabels[type]))].join('、'),
     dishes: dishes.map((dish) => ({ ...dish, dishes_unit_price: toYuan(dish.dishes_unit_price) })),
-    pay_list: paid.map(({ id, pay_title, pay_amount }) => ({
-      pay_title,
-      pay_amount,
-      pay_status: Number(refunded.has(id)),
-    })),
+    pay_list: payments.flatMap(({ type, amount, refunded }) => {
+      const parts = [
+        { pay_amount: refunded, pay_status: 1 },
+        { pay_amount: amount - refunded, pay_status: 0 },
+      ]
+      return parts
+        .filter(({ pay_amount }) => pay_amount)
+        .map((part) => ({ ...part, pay_title: paymentLabels[type], pay_amount: toYuan(part.pay_amount) }))
+    }),
   }
 }
 

@@ -3,7 +3,7 @@ import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
 import { due } from '../payments/due.ts'
-import { settle } from '../payments/settlement.ts'
+import { returnExcess, settle } from '../payments/settlement.ts'
 import { authorization, requestAuthorization } from '../people/authorizations.ts'
 import type { StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
@@ -66,6 +66,7 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
   sql.run`
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
     values (${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()})`
+  returnExcess(shop, order_id)
   tell(shop, 'returned', order_id)
 }
 
