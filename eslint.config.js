@@ -5,9 +5,9 @@ import ts from 'typescript-eslint'
 const forbid = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
 const server = { group: ['**/server/**'], message: 'The app knows the server by its contract alone.' }
 const zod = {
-  regex: '^#contract/(?!codes|reply)',
+  regex: '^#contract/(?!codes|reply|rules)',
   allowTypeImports: true,
-  message: 'The app takes only types and codes from the contract, so that zod stays off the phone.',
+  message: 'The app takes only types, codes and rules from the contract, so that zod stays off the phone.',
 }
 const climbing = { regex: '^(\\.\\./){2,}', message: 'Write #app/… instead of climbing.' }
 const request = {

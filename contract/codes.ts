@@ -41,7 +41,13 @@ export type OrderType = CodeOf<typeof orderType>
 /** How something was paid. What goes on a customer's account closes the bill as well, but brings no money yet. */
 export const paymentType = { scan: 2, code: 3, balance: 4, account: 5, rounding: 9 } as const
 export type PaymentType = CodeOf<typeof paymentType>
-export const paymentLabels: Labels<PaymentType> = { 2: '扫码支付', 3: '二维码收款', 4: '会员余额', 9: '抹零' }
+export const paymentLabels: Labels<PaymentType> = {
+  2: '扫码支付',
+  3: '二维码收款',
+  4: '会员余额',
+  5: '挂账',
+  9: '抹零',
+}
 
 /** Where income comes from: members' balances, or what the payment provider names. */
 export const channelLabels = {

@@ -57,6 +57,8 @@ export interface HeldCoupon {
   end_time: number
   /** Why it cannot be used on this order */
   unusable?: string
+  /** It doesn't go together with the coupons that the order has. */
+  blocked?: boolean
 }
 
 export const coupons = {

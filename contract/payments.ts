@@ -76,8 +76,6 @@ export interface OrderCoupons {
   usable: HeldCoupon[]
   unusable: HeldCoupon[]
   used: HeldCoupon[]
-  /** Portions in the order, by dish and by category */
-  dishes: { dishes_num: Record<string, number>; class_num: Record<string, number> }
 }
 
 /** Paid at once, or waiting for the customer under the `pay_no` in `err`. */

@@ -27,7 +27,7 @@ const toOption = (discount: Discount): CheckoutDiscount => ({
   coupon_id: discount.held_coupon_id ?? 0,
   limiting: discount.onlyWithBalance ? 2 : 0,
   requires_auth: discount.consent > 0,
-  authorized: discount.final || discount.consent === 2 ? '1' : '0',
+  authorized: discount.inForce || discount.consent === 2 ? '1' : '0',
   discounted: discount.lapsed ? '3' : '0',
   title: discount.title,
   sub_title: discount.lapsed ?? (discount.consent === 1 ? '等待授权' : ''),

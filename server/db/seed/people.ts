@@ -50,9 +50,9 @@ export const people: Person[] = [
 export function seedPeople({ sql, now }: Shop, { password, restaurant, noodleBar }: Demo) {
   sql.run`insert into store_groups (id, group_name) values (1, '江南春餐饮')`
   sql.run`
-    insert into stores (id, group_id, store_name, store_person, store_phone, store_addre, payment_scheme) values
-      (${restaurant}, 1, '江南春·湖滨店', '林秀英', '10000000002', '湖滨路18号', 0),
-      (${noodleBar}, 1, '江南春·面馆', '周建国', '10000000001', '学院街6号', 1)`
+    insert into stores (id, group_id, store_name, store_person, store_phone, store_addre, payment_scheme, discount_mode) values
+      (${restaurant}, 1, '江南春·湖滨店', '林秀英', '10000000002', '湖滨路18号', 0, 1),
+      (${noodleBar}, 1, '江南春·面馆', '周建国', '10000000001', '学院街6号', 1, 1)`
 
   const ids = new Map<string, number>()
   for (const store of [restaurant, noodleBar])

@@ -20,6 +20,7 @@ interface LineRow {
   cart: string
   remark: string
   amount: number
+  /** What it costs a member: as much as everybody, once it was paid that way */
   vip_amount: number
 }
 
@@ -27,7 +28,8 @@ interface LineRow {
 export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
   sql.all<LineRow>`
     select order_lines.id, order_lines.name, photo, is_product, quantity, price, order_lines.vip_price,
-      iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, remark, amount, vip_amount
+      iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, remark, amount,
+      iif(vip = 0, amount, vip_amount) as vip_amount
     from order_lines join dishes on dishes.id = dish_id
     where order_id = ${order_id} order by order_lines.id`
 

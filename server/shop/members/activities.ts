@@ -3,7 +3,7 @@ import type { Activity, ActivityCoupon } from '#contract/activities.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
-import type { StaffedShop } from '../shop.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
 
 export interface ActivityRow {
@@ -45,7 +45,7 @@ const ordinary = 1
 const withBalance = 2
 const shareholder = 3
 
-function kindsOf(shop: StaffedShop, member_id: number) {
+function kindsOf(shop: Shop, member_id: number) {
   const { sql } = shop
   const known = sql.get`select 1 from orders where member_id = ${member_id} and settle_time is not null`
   const shares = sql.get`select 1 from members where sharer_id = ${member_id}`
@@ -55,15 +55,27 @@ function kindsOf(shop: StaffedShop, member_id: number) {
   ]
 }
 
+/** Whether an offer is for members like this one. */
+function isFor(shop: Shop, member_id: number) {
+  const kinds = kindsOf(shop, member_id)
+  return ({ range }: Pick<ActivityRow, 'range'>) => (JSON.parse(range) as number[]).some((kind) => kinds.includes(kind))
+}
+
+/** Once a member has taken the gift for their first recharge, it is no longer for them. */
+export function isStillFor(shop: Shop, activity_id: number, member_id: number) {
+  const activity = shop.sql.get<{ range: string }>`select range from activities where id = ${activity_id}`!
+  return isFor(shop, member_id)(activity)
+}
+
 /** What runs today, for everybody or for this member. */
 function openTo(shop: StaffedShop, member_id: number) {
   const now = shop.now()
-  const kinds = member_id ? kindsOf(shop, member_id) : undefined
-  return ({ status, start_time, end_time, range }: ActivityRow) =>
-    status === 0 &&
-    start_time <= now &&
-    (!end_time || now <= dayjs.unix(end_time).endOf('day').unix()) &&
-    (!kinds || (JSON.parse(range) as number[]).some((kind) => kinds.includes(kind)))
+  const suits = member_id ? isFor(shop, member_id) : () => true
+  return (activity: ActivityRow) =>
+    activity.status === 0 &&
+    activity.start_time <= now &&
+    (!activity.end_time || now <= dayjs.unix(activity.end_time).endOf('day').unix()) &&
+    suits(activity)
 }
 
 /** For a member what they may take; for the staff's own list everything, with its status. */

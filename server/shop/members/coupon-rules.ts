@@ -30,11 +30,11 @@ export const combine = (one: CouponTerms, other: CouponTerms) =>
   one.stackable === 2 || other.stackable === 2 || (one.stackable === 1 && other.stackable === 1)
 
 /** Why a coupon cannot be used on an order with these dishes; nothing when it can. */
-export function whyNot(coupon: CouponTerms, order: { gross: number; portions: Portions[] }, now: number) {
+export function whyNot(coupon: CouponTerms, order: { gross: number; free: Portions[] }, now: number) {
   if (coupon.start_time > now) return '未到使用时间'
   if (coupon.end_time && coupon.end_time < now) return '已过期'
   if (order.gross < coupon.use_condition) return '未达到最低消费金额'
-  if (coupon.coupon_type === 1 && !order.portions.some((portions) => givesDish(coupon, portions)))
+  if (coupon.coupon_type === 1 && !order.free.some((portions) => givesDish(coupon, portions)))
     return '订单中没有对应菜品'
 }
 

@@ -12,9 +12,9 @@ export interface HeldRow extends CouponTerms {
   status: number
   validity_type: number
   validity: number
-  /** The order that has it: reserved there, or used up once that is settled */
+  /** The order that has it: reserved there, or used up on it */
   order_id: number | null
-  settled: number
+  used: number
 }
 
 /** What a member holds and has not used, or used on this very order. */
@@ -23,18 +23,14 @@ export function heldCoupons({ sql }: Shop, member_id: number, order_id = 0) {
   return sql.all<HeldRow>`
     select held_coupons.id, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
       coupons.status, validity_type, validity, held_coupons.start_time, held_coupons.end_time, dishes_id, class_id,
-      coalesce(dishes.name, categories.name, '') as dishes_name,
-      orders.id as order_id, orders.settle_time is not null as settled
+      coalesce(dishes.name, categories.name, '') as dishes_name, discounts.order_id, coalesce(final, 0) as used
     from held_coupons
     join coupons on coupons.id = coupon_id
     left join dishes on dishes.id = dishes_id
     left join categories on categories.id = class_id
     left join discounts on discounts.held_coupon_id = held_coupons.id
-      and exists (
-        select 1 from orders
-        where orders.id = discounts.order_id and (settle_time is not null or close_time is null))
-    left join orders on orders.id = discounts.order_id
-    where held_coupons.member_id = ${member_id} and (orders.settle_time is null or orders.id = ${order_id})
+      and (final or exists (select 1 from orders where orders.id = discounts.order_id and close_time is null))
+    where held_coupons.member_id = ${member_id} and (coalesce(final, 0) = 0 or discounts.order_id = ${order_id})
     order by held_coupons.end_time = 0, held_coupons.end_time, held_coupons.id`
 }
 
@@ -49,7 +45,7 @@ const shown = <Row extends Pick<CouponTerms, 'face_amount' | 'use_condition' | '
   class_id: row.class_id ?? 0,
 })
 
-export const toHeld = ({ order_id: _, settled: _settled, ...row }: HeldRow): HeldCoupon => ({ ...shown(row), num: 1 })
+export const toHeld = ({ order_id: _, used: _used, ...row }: HeldRow): HeldCoupon => ({ ...shown(row), num: 1 })
 
 interface Grant {
   coupon_id: number

@@ -16,6 +16,7 @@ export interface Draft {
  */
 export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], cart = '') {
   const { sql } = shop
+  if (!order.payment_scheme) refuse('本店用餐后付款，请直接下单')
   for (const draft of draftsOf(shop, order.id)) if (cart && draft.cart === cart) withdrawDraft(shop, draft)
   if (cart && sql.get`select 1 from order_lines where order_id = ${order.id} and cart = ${cart}`)
     refuse('这些菜品已经付款，请返回桌台查看')

@@ -1,4 +1,5 @@
 import { lineStatus, orderType, type LineStatus } from '#contract/codes.ts'
+import { memberPrice } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -71,16 +72,13 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
     return sql.run`
       insert into order_lines
         (order_id, dish_id, name, quantity, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time)
-      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish)},
+      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)},
         ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`
       .lastInsertRowid
   })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
   return lines
 }
-
-/** A dish that has no price for members costs them what it costs everybody. */
-const memberPrice = ({ vip_price, selling_price }: MenuDish) => Math.min(vip_price || selling_price, selling_price)
 
 /** What an order has of a cart already: the phone that sends it again never heard so. */
 function placedFrom({ sql }: Shop, order: OrderRow, cart: string) {

@@ -1,13 +1,14 @@
+import { couponType, paymentType, type PayType } from '#contract/codes.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type CouponTerms, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
-import { paymentType, type PayType } from '#contract/codes.ts'
 
 export const discountType = { memberPrices: 1, coupon: 4, recharge: 5 } as const
+type DiscountType = (typeof discountType)[keyof typeof discountType]
 
 export interface Discount {
   id: number
-  type: (typeof discountType)[keyof typeof discountType]
+  type: DiscountType
   held_coupon_id: number | null
   title: string
   /** What it takes off, or would take off if it were in force */
@@ -15,15 +16,15 @@ export interface Discount {
   inForce: boolean
   /** 1 waits for a manager, 2 was agreed to */
   consent: 0 | 1 | 2
-  /** Something was paid with it: it holds, whatever comes after */
+  /** The order was closed with it: it holds, whatever comes after */
   final: boolean
   onlyWithBalance: boolean
-  /** Why it no longer counts */
+  /** Why it doesn't count */
   lapsed?: string
   create_time: number
 }
 
-/** What an order is charged for one dish. */
+/** A dish of a meal, at its ordinary price and at that for members. */
 export interface ChargedLine {
   dish_id: number
   class_id: number
@@ -31,84 +32,150 @@ export interface ChargedLine {
   by_weight: number
   amount: number
   vip_amount: number
+  /** Once it is paid: 1 at the member price, 0 at the ordinary one */
+  vip: 0 | 1 | null
 }
 
-interface Row extends CouponTerms {
-  id: number
-  type: Discount['type']
-  held_coupon_id: number | null
-  coupon_name: string
-  consent: Discount['consent']
-  final: number
-  sum: number
-  create_time: number
-}
-
-interface Bill {
+export interface Meal {
   lines: ChargedLine[]
+  /** All of them at ordinary prices */
   gross: number
   payType: PayType
   member_id: number | null
-  /** The store gives member prices to every member, or to those with stored value. */
-  forAllMembers: boolean
+  /** 1 the store gives member prices to every member, and not only to those who pay with stored value */
+  forAllMembers: number
+  /** 1 member prices and coupons go together */
+  combines: number
+}
+
+export interface Reckoning {
+  discounts: Discount[]
+  /** What they take off together */
+  off: number
+  /** Dishes that are paid now are paid at member prices. */
+  vip: boolean
+  /** Dishes that one more coupon could give */
+  free: Portions[]
+}
+
+export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, free: [] }
+
+/** What is taken off a meal. Where member prices and coupons don't go together, it is whichever takes more off. */
+export function reckon(shop: Shop, order_id: number, meal: Meal): Reckoning {
+  const rows = rowsOf(shop, order_id)
+  if (meal.combines) return takeOff(shop, rows, meal)
+  const forMembers = takeOff(shop, rows, meal, discountType.coupon)
+  const withCoupons = takeOff(shop, rows, meal, discountType.memberPrices)
+  return withCoupons.off > forMembers.off ? withCoupons : forMembers
+}
+
+/** What is told of a discount that another one beats. */
+const beaten: Partial<Record<DiscountType, string>> = {
+  [discountType.coupon]: '会员价更优惠，不能同享',
+  [discountType.memberPrices]: '优惠券更优惠，不能同享',
 }
 
 /**
  * Each discount takes its part of what the ones before it left: member prices, the share of a recharge,
  * then dishes for free, then amounts. So their sums add up, and together never pass the bill.
  */
-export function discountsOf(shop: Shop, order_id: number, bill: Bill): Discount[] {
-  const { lines, gross, payType, member_id, forAllMembers } = bill
-  const vipGross = lines.reduce((sum, { vip_amount }) => sum + vip_amount, 0)
-  let portions = portionsOf(lines)
+function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): Reckoning {
+  const { lines, gross } = meal
+  const members = memberPrices(shop, rows, meal)
+  const atMemberPrice = ({ vip }: ChargedLine) => without !== discountType.memberPrices && Boolean(vip ?? members.open)
+  const free = portionsOf(lines, (line) => (atMemberPrice(line) ? line.vip_amount : line.amount))
+
+  const claims: Record<DiscountType, (row: Row) => Claim> = {
+    [discountType.memberPrices]: () => members,
+    [discountType.recharge]: (row) => ({ counts: true, sum: shareOf(row, gross) }),
+    [discountType.coupon](row) {
+      const lapsed = row.final ? undefined : whyNot(row, { gross, free }, shop.now())
+      const counts = !lapsed && row.consent !== 1
+      if (row.coupon_type === couponType.amount) return { counts, lapsed, sum: row.face_amount }
+      return { counts, lapsed, sum: takePortion(row, counts ? free : structuredClone(free)) }
+    },
+  }
+
   let left = gross
-
-  const sumOf = (row: Row, inForce: boolean) => {
-    if (row.type === discountType.memberPrices) return gross - vipGross
-    if (row.type === discountType.recharge) return row.sum
-    if (row.coupon_type === 0) return row.face_amount
-    return takePortion(row, inForce ? portions : structuredClone(portions))
-  }
-
-  const lapse = (row: Row) => {
-    if (row.type === discountType.coupon) return whyNot(row, { gross, portions }, shop.now())
-    if (row.type === discountType.memberPrices && !forAllMembers && balanceOf(shop, member_id!).total <= 0)
-      return '会员没有储值余额'
-  }
-
-  return rowsOf(shop, order_id).map((row) => {
-    const ofMembers = row.type === discountType.memberPrices
-    const onlyWithBalance = ofMembers && !forAllMembers
-    const final = row.final === 1
-    const lapsed = final ? undefined : lapse(row)
-    const may = !lapsed && row.consent !== 1 && (!onlyWithBalance || payType === paymentType.balance)
-    const inForce = final || may
-    const sum = lapsed ? 0 : Math.min(left, sumOf(row, inForce))
-    if (inForce) left -= sum
-    if (inForce && ofMembers) portions = portionsOf(lines, 'vip_amount')
-
+  const discounts = rows.map((row): Discount => {
     const { id, type, held_coupon_id, consent, create_time } = row
-    const title = ofMembers ? '会员价' : (row.coupon_name ?? '充值减免餐费')
-    return { id, type, held_coupon_id, consent, create_time, title, sum, inForce, final, onlyWithBalance, lapsed }
+    const claim = claims[type](row)
+    const inForce = claim.counts && type !== without
+    const sum = Math.min(left, claim.sum)
+    if (inForce) left -= sum
+    return {
+      ...{ id, type, held_coupon_id, consent, create_time, sum, inForce },
+      title: type === discountType.memberPrices ? '会员价' : (row.coupon_name ?? '充值减免餐费'),
+      final: row.final === 1,
+      onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,
+      lapsed: claim.counts && !inForce ? beaten[type] : claim.lapsed,
+    }
   })
+  return { discounts, off: gross - left, vip: members.open && without !== discountType.memberPrices, free }
+}
+
+/** What a discount asks for. */
+interface Claim {
+  counts: boolean
+  sum: number
+  /** Why it doesn't count, if that can change */
+  lapsed?: string
+}
+
+/**
+ * Dishes that were paid at member prices stay so. Those still to be paid get them if the store gives them to all members,
+ * or if the balance pays.
+ */
+function memberPrices(shop: Shop, rows: Row[], { lines, payType, member_id, forAllMembers }: Meal) {
+  if (!rows.some(({ type }) => type === discountType.memberPrices)) return { open: false, counts: false, sum: 0 }
+  const saved = (vip: ChargedLine['vip']) =>
+    lines.reduce((sum, line) => (line.vip === vip ? sum + line.amount - line.vip_amount : sum), 0)
+
+  const lapsed =
+    lines.length && !lines.some(({ vip }) => vip === null)
+      ? '菜品已按原价付款'
+      : !forAllMembers && balanceOf(shop, member_id!).total <= 0
+        ? '会员没有储值余额'
+        : undefined
+  const open = !lapsed && (forAllMembers === 1 || payType === paymentType.balance)
+  const paid = saved(1)
+  if (open || paid) return { open, counts: true, sum: open ? paid + saved(null) : paid }
+  return { open, counts: false, sum: saved(null), lapsed }
+}
+
+/** A share in percent follows what is eaten, never above what was granted; a fixed sum stays. */
+const shareOf = ({ meal_offset, meal_share }: Row, gross: number) =>
+  meal_share ? Math.min(meal_offset, Math.round((gross * meal_share) / 10_000)) : meal_offset
+
+interface Row extends CouponTerms {
+  id: number
+  type: DiscountType
+  held_coupon_id: number | null
+  coupon_name: string
+  consent: Discount['consent']
+  final: number
+  create_time: number
+  /** Of a recharge: the most that it takes off, and its part of the meal in hundredths of a percent */
+  meal_offset: number
+  meal_share: number
 }
 
 const rowsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Row>`
-    select discounts.id, discounts.type, held_coupon_id, consent, final, sum, discounts.create_time,
+    select discounts.id, discounts.type, held_coupon_id, consent, final, discounts.create_time, meal_offset, meal_share,
       coupon_name, coupon_type, face_amount, use_condition, superposition as stackable, dishes_id, class_id,
       held_coupons.start_time, held_coupons.end_time
     from discounts
+    left join recharges on recharges.order_id = discounts.recharge_id
     left join held_coupons on held_coupons.id = held_coupon_id
     left join coupons on coupons.id = coupon_id
     where discounts.order_id = ${order_id}
     order by discounts.type = ${discountType.coupon}, discounts.type, coupon_type desc, dishes_id is null, discounts.id`
 
-/** What dish coupons can give of an order. */
-export const portionsOf = (lines: ChargedLine[], price: 'amount' | 'vip_amount' = 'amount') =>
+const portionsOf = (lines: ChargedLine[], costOf: (line: ChargedLine) => number) =>
   lines.map((line): Portions => ({
     dish_id: line.dish_id,
     class_id: line.class_id,
     count: line.by_weight ? 1 : line.quantity,
-    price: Math.round(line[price] / Math.max(1, line.quantity)),
+    price: Math.round(costOf(line) / Math.max(1, line.quantity)),
   }))

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { checkoutTable } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { catchUp } from './collecting.ts'
 import { decide } from './provider.ts'
 
@@ -16,6 +16,17 @@ interface Case {
 
 const lineOf = async (table: Table, name: string) =>
   (await table.view()).dishes.find(({ dishes_name }) => dishes_name === name)!.id
+const back = async (table: Table, name: string) => table.cashier.call('order/back/', { id: await lineOf(table, name) })
+
+/** The third member pays for an offer that helps to pay this meal. */
+async function recharge({ cashier, shop, order_sn }: Table, offer: string, sum: number) {
+  const { id } = shop.sql.get<{ id: number }>`select id from activities where name = ${offer}`!
+  const wanted = { user_id: 3, activity_id: id, consume_sn: order_sn, sum }
+  const recharge = await cashier.call('pay/newrecharge/', wanted)
+  await cashier.call('/v2/pay/pay/', { order_sn: recharge, type: 2, code: customer.pays, sum })
+}
+const eitherOr = (table: Table) => table.shop.sql.run`update stores set discount_mode = 0`
+
 const meal = { 宫保鸡丁: 2, 可乐: 3 }
 
 const cases: Record<string, Case> = {
@@ -37,7 +48,7 @@ const cases: Record<string, Case> = {
     ordered: { ...meal, 麻婆豆腐: 1, 蒜香拍黄瓜: 1 },
     async then(t) {
       await t.cashier.call('order/gift/', { id: await lineOf(t, '麻婆豆腐') })
-      await t.cashier.call('order/back/', { id: await lineOf(t, '蒜香拍黄瓜') })
+      await back(t, '蒜香拍黄瓜')
     },
     money: 102,
   },
@@ -69,7 +80,7 @@ const cases: Record<string, Case> = {
       await t.verify()
       await t.use('新客满100减10')
       expect(await t.payable()).toBe(100.5)
-      await t.cashier.call('order/back/', { id: await lineOf(t, '宫保鸡丁') })
+      await back(t, '宫保鸡丁')
     },
     money: 68.5,
   },
@@ -77,6 +88,68 @@ const cases: Record<string, Case> = {
     ordered: meal,
     then: (t) => t.verify().then(() => t.use('新客满100减10').then(() => t.use())),
     money: 102,
+  },
+  'a share of a recharge follows what is eaten': {
+    ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
+    async then(t) {
+      await recharge(t, '充值免餐费', 1908)
+      expect(await t.payable()).toBe(763.2)
+      await back(t, '宫保鸡丁')
+    },
+    money: 158.4,
+  },
+  'but never passes what was granted': {
+    ordered: { 蒜香拍黄瓜: 11 },
+    then: (t) => recharge(t, '充值免餐费', 396).then(() => t.order({ 宫保鸡丁: 1 })),
+    money: 240 - 39.6,
+  },
+  'the fixed sum of a recharge stays': {
+    ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
+    then: (t) => recharge(t, '充800当餐立减60', 800).then(() => back(t, '宫保鸡丁')),
+    money: 138,
+  },
+  'member prices count once, whoever else shows a card': {
+    ordered: meal,
+    async then(t) {
+      t.shop.sql.run`update stores set vip_mode = 1`
+      await t.verify(3)
+      await t.pay(customer.pays)
+      await t.order(meal)
+      await t.verify()
+    },
+    money: 92.1,
+  },
+  'what money has paid stays at ordinary prices, the rest is for members': {
+    ordered: { 宫保鸡丁: 7 },
+    async then(t) {
+      await t.pay(customer.pays)
+      await t.order({ 麻婆豆腐: 1, 可乐: 1 })
+      await t.verify()
+    },
+    money: 32,
+    balance: 31.5,
+  },
+  'what the balance has paid stays at member prices, the rest is as it is paid': {
+    ordered: meal,
+    async then(t) {
+      await t.verify()
+      await t.payByBalance()
+      await t.order(meal)
+    },
+    money: 102,
+    balance: 92.1,
+  },
+  'either member prices or a coupon: the coupon takes more off': {
+    ordered: meal,
+    then: (t) => (eitherOr(t), t.verify().then(() => t.use('新客满100减10'))),
+    money: 92,
+    balance: 92,
+  },
+  'either member prices or a coupon: the member prices do': {
+    ordered: { 宫保鸡丁: 3 },
+    then: (t) => (eitherOr(t), t.verify().then(() => t.use('新客满100减10'))),
+    money: 116,
+    balance: 113.4,
   },
 }
 

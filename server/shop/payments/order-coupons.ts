@@ -1,37 +1,35 @@
+import { couponType } from '#contract/codes.ts'
 import type { OrderCoupons } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
 import type { OrderRow } from '../orders/orders.ts'
-import { combine, whyNot } from '../members/coupon-rules.ts'
+import { combine, takePortion, whyNot } from '../members/coupon-rules.ts'
 import { heldCoupons, toHeld, type HeldRow } from '../members/coupons.ts'
 import { authorization, isRequested, requestAuthorization } from '../people/authorizations.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { discountType, type Discount } from './discounts.ts'
-import { due } from './due.ts'
+import { due, type Due } from './due.ts'
 
 /** Why a coupon cannot go on this order: the order's own reasons, or another order that has it. */
 const obstacle = (row: HeldRow, order: OrderRow, bill: Parameters<typeof whyNot>[1], now: number) =>
   row.order_id && row.order_id !== order.id ? '已在其他订单中使用' : whyNot(row, bill, now)
 
+/** Whether a coupon would bring nothing beside those that the order has: they don't go together, or give it all. */
+const isBlocked = (coupon: HeldRow, chosen: HeldRow[], { free }: Due) =>
+  !chosen.every((other) => combine(other, coupon)) ||
+  (coupon.coupon_type === couponType.dish && !takePortion(coupon, structuredClone(free)))
+
 /** The coupons of the order's member: those that can go on it, those that cannot, and those used up on it. */
 export function orderCoupons(shop: Shop, order: OrderRow): OrderCoupons {
   const bill = due(shop, order.id)
-  const lists: OrderCoupons = {
-    usable: [],
-    unusable: [],
-    used: [],
-    dishes: { dishes_num: {}, class_num: {} },
-  }
-  for (const row of order.member_id ? heldCoupons(shop, order.member_id, order.id) : []) {
+  const rows = order.member_id ? heldCoupons(shop, order.member_id, order.id) : []
+  const chosen = rows.filter(({ order_id }) => order_id === order.id)
+  const lists: OrderCoupons = { usable: [], unusable: [], used: [] }
+  for (const row of rows) {
     const held = toHeld(row)
     const unusable = obstacle(row, order, bill, shop.now())
-    if (row.order_id === order.id && row.settled) lists.used.push(held)
+    if (row.used) lists.used.push(held)
     else if (unusable) lists.unusable.push({ ...held, unusable })
-    else lists.usable.push(held)
-  }
-  const { dishes_num, class_num } = lists.dishes
-  for (const { dish_id, class_id, count } of bill.portions) {
-    dishes_num[dish_id] = (dishes_num[dish_id] ?? 0) + count
-    class_num[class_id] = (class_num[class_id] ?? 0) + count
+    else lists.usable.push({ ...held, blocked: !chosen.includes(row) && isBlocked(row, chosen, bill) })
   }
   return lists
 }
@@ -45,19 +43,21 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
   if (order.settle_time) refuse('该订单已结账')
   if (!order.member_id) refuse('请先验证会员')
   const bill = due(shop, order.id)
-  const held = new Map(heldCoupons(shop, order.member_id, order.id).map((coupon) => [coupon.id, coupon]))
+  const held = heldCoupons(shop, order.member_id, order.id)
   const reserved = new Set(bill.discounts.map(({ held_coupon_id }) => held_coupon_id))
 
-  const chosen: HeldRow[] = []
+  // Those used up on what was paid before stay.
+  const chosen = held.filter(({ used }) => used)
   for (const id of new Set(wanted)) {
-    const coupon = held.get(id) ?? refuse('会员没有这张优惠券')
+    const coupon = held.find((coupon) => coupon.id === id) ?? refuse('会员没有这张优惠券')
+    if (coupon.used) continue
     const unusable = obstacle(coupon, order, bill, now())
     if (unusable) refuse(`${coupon.coupon_name}${unusable}`)
     if (chosen.every((other) => combine(other, coupon))) chosen.push(coupon)
   }
 
-  for (const { id, held_coupon_id, final } of bill.discounts)
-    if (held_coupon_id && !final && !chosen.some((coupon) => coupon.id === held_coupon_id))
+  for (const { id, held_coupon_id } of bill.discounts)
+    if (held_coupon_id && !chosen.some((coupon) => coupon.id === held_coupon_id))
       sql.run`delete from discounts where id = ${id}`
   for (const { id } of chosen)
     if (!reserved.has(id))

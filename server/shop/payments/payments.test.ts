@@ -6,7 +6,7 @@ import { decide } from './provider.ts'
 import { reverseCheckout } from './settlement.ts'
 
 test('a table pays by its customer’s code, and is closed', async () => {
-  const { order, pay, payable, checkout, view, cashier, id } = await checkoutTable()
+  const { order, order_sn, cart, pay, payable, checkout, view, cashier, id } = await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   expect(await checkout()).toEqual({ code: 1, data: '还有¥102.00未收，请收款后再结账' })
   expect(await pay(customer.pays, 101)).toEqual({ code: 1, data: '应付金额为¥102.00，请刷新后重试' })
@@ -17,6 +17,8 @@ test('a table pays by its customer’s code, and is closed', async () => {
 
   expect(await checkout()).toMatchObject({ code: 0 })
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, paylist: [{ pay_amount: 102 }] })
+  // Where guests eat first, only a manager opens a settled bill again.
+  expect(await cashier.ask('order/draft/', { order_sn, dishes: cart({ 可乐: 1 }) })).toMatchObject({ code: 1 })
   await cashier.call('table/clear/', { id })
   expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 102 })
 })
@@ -166,6 +168,19 @@ test('coupons are reserved, used up at the checkout, and come back with an order
   expect(
     (await two.cashier.call('member/view/', { id: 1 })).coupon_list.map(({ coupon_name }) => coupon_name),
   ).not.toContain('生日礼券')
+})
+
+test('a coupon that takes nothing off stays with the guest', async () => {
+  const { order, verify, use, view, checkout, cashier } = await checkoutTable()
+  await order({ 蒜香拍黄瓜: 1, 麻婆豆腐: 1 })
+  await verify()
+  await use('拍黄瓜一份', '生日礼券')
+  const tofu = (await view()).dishes.find(({ dishes_name }) => dishes_name === '麻婆豆腐')!
+  await cashier.call('order/back/', { id: tofu.id })
+  await checkout()
+  const { coupon_list } = await cashier.call('member/view/', { id: 1 })
+  const names = coupon_list.map(({ coupon_name }) => coupon_name)
+  expect([names.includes('拍黄瓜一份'), names.includes('生日礼券')]).toEqual([false, true])
 })
 
 test('a paid dish that is returned is paid back the way it was paid, and a checkout can be reversed', async () => {

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto'
 import { refuse } from '../refusal.ts'
 import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
 import { findByPhone } from '../members/members.ts'
-import { completeRecharge } from './recharge.ts'
+import { completeRecharge, ensureOffered } from './recharge.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
@@ -10,7 +10,7 @@ import { discountType } from './discounts.ts'
 import { due } from './due.ts'
 import { orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
 import type { PaymentAnswer } from './provider.ts'
-import { addPayment, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { addPayment, keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
 
 interface Payment {
   id: number
@@ -24,11 +24,13 @@ interface Payment {
   /** 1 paid ahead for a reservation */
   deposit: number
   employee_id: number
+  create_time: number
 }
 
 export const findPayment = ({ sql }: Shop, pay_no: string) =>
   sql.get<Payment>`
-    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, payments.employee_id
+    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, payments.employee_id,
+      payments.create_time
     from payments join orders on orders.id = order_id where pay_no = ${pay_no}`
 
 export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
@@ -38,9 +40,10 @@ export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
 /** The sum that the phone shows has to be the one that is due: nobody pays more, or for less. */
 function ensureDue(shop: StaffedShop, order: OrderRow, sum: number, payType: PayType) {
   if (order.close_time) refuse('该订单已关闭')
-  const { due: left } = due(shop, order.id, payType)
-  if (left === 0) refuse('该订单已付清')
-  if (sum !== left) refuse(`应付金额为${yuanText(left)}，请刷新后重试`)
+  const bill = due(shop, order.id, payType)
+  if (bill.due === 0) refuse('该订单已付清')
+  if (sum !== bill.due) refuse(`应付金额为${yuanText(bill.due)}，请刷新后重试`)
+  return bill
 }
 
 interface Collection {
@@ -58,6 +61,7 @@ export function beginPayment(shop: StaffedShop, wanted: Collection) {
   if (findPayment(shop, pay_no)) return pay_no
   const order = findOrder(shop, order_sn)
   ensureDue(shop, order, sum, paymentType.scan)
+  if (order.type === orderType.recharge) ensureOffered(shop, order)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
   addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code) })
   return pay_no
@@ -101,6 +105,8 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   if (!changes) return
   const payment = findPayment(shop, pay_no)!
   const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }
+  // Dishes may have come since the customer was asked for the sum.
+  if (!payment.deposit) keepPrices(shop, payment.order_id, due(shop, payment.order_id), payment.create_time)
   returnExcess(acting, payment.order_id)
 
   const order = orderById(shop, payment.order_id)
@@ -124,12 +130,10 @@ export function payByMember(
   if (!member_id) refuse('请先验证会员')
   // Coupons may have left nothing to pay.
   if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
-  ensureDue(shop, order, sum, paymentType.balance)
+  const bill = ensureDue(shop, order, sum, paymentType.balance)
   payFromBalance(shop, order, member_id, sum)
-  // The rest of the order, if more is ordered, is at member prices too.
-  shop.sql.run`
-    update discounts set final = 1 where order_id = ${order.id} and type = ${discountType.memberPrices}`
-  if (due(shop, order.id).isMeal && (closes || order.payment_scheme === 1)) settle(shop, order)
+  keepPrices(shop, order.id, bill)
+  if (bill.isMeal && (closes || order.payment_scheme === 1)) settle(shop, order)
 }
 
 /** Makes this the order of the member who holds that phone. */
@@ -140,15 +144,13 @@ export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, 
   if (order.member_id !== member.id) setMember(shop, order, member.id)
 }
 
-/** Member prices and coupons go with the member. */
+/** Coupons go with the member. Member prices count once, however many guests show their card. */
 export function setMember({ sql, staff, now }: ActingShop, order: OrderRow, member_id: number) {
   if (sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`)
     refuse('会员已用余额付款，不能更换会员')
-  sql.run`
-    delete from discounts
-    where order_id = ${order.id} and type in (${discountType.memberPrices}, ${discountType.coupon}) and final = 0`
+  sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
   sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
   sql.run`
     insert into discounts (order_id, type, employee_id, create_time)
-    values (${order.id}, ${discountType.memberPrices}, ${staff.id}, ${now()})`
+    values (${order.id}, ${discountType.memberPrices}, ${staff.id}, ${now()}) on conflict do nothing`
 }

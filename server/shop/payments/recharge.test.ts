@@ -95,6 +95,22 @@ test('a recharge closes a meal that it covers, and has no part in one that was p
   expect((await cashier.call('order/view/', { order_sn: late })).pay_amount).toBe(0)
 })
 
+test('the gift for a first recharge comes once, however many were prepared', async () => {
+  const table = await checkoutTable()
+  const { cashier, shop } = table
+  const { create, member } = till(table)
+  const [first, second, third] = [1, 2, 3].map(() => create(200, '新会员首充礼').then(({ data }) => data))
+  const scan = async (order_sn: string) =>
+    cashier.ask('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 200 })
+  // One customer looks at a code while the other recharge is paid.
+  await cashier.call('pay/qrrecharge/', { order_sn: (await second)! })
+  expect(await scan((await first)!)).toMatchObject({ code: 0 })
+  expect(await scan((await third)!)).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
+  decide(shop, shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!.pay_no, true)
+  await catchUp(shop)
+  expect(await member()).toMatchObject({ balance: 440, coupon_list: [{ coupon_name: '新客满100减10' }] })
+})
+
 test('a recharge is taken back whole, or not at all', async () => {
   const table = await checkoutTable()
   const { shop, cashier } = table

@@ -1,4 +1,5 @@
 import { balanceType, orderType } from '#contract/codes.ts'
+import { mealRecharge } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
 import { createOrder, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
@@ -6,9 +7,9 @@ import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
-import { payFromBalance, returnExcess, settle } from './settlement.ts'
+import { keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
-import { findActivity, type ActivityRow } from '../members/activities.ts'
+import { findActivity, isStillFor } from '../members/activities.ts'
 import { balanceOf, enter } from '../members/balance.ts'
 import { giveCoupon } from '../members/coupons.ts'
 
@@ -25,7 +26,7 @@ interface RechargeRequest {
 
 /** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
 function terms(shop: StaffedShop, { user_id, activity_id, sum, consume_sn, checkout }: RechargeRequest) {
-  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_payment: 0 }
+  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0 }
   if (!activity_id) return consume_sn ? refuse('请选择充值活动') : plain
   const activity = findActivity(shop, activity_id, user_id)
   if (activity.type === 0) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
@@ -34,18 +35,10 @@ function terms(shop: StaffedShop, { user_id, activity_id, sum, consume_sn, check
   const meal = findUnlocked(shop, consume_sn)
   const bill = due(shop, meal.id)
   if (!bill.isMeal || meal.settle_time || !bill.due) refuse('该桌台没有待付的餐费')
-  const { recharge, offset } = partOfMeal(activity, bill.due)
-  const meal_payment = checkout ? bill.due - offset : 0
-  return { ...plain, amount: recharge + meal_payment, meal_id: meal.id, meal_offset: offset, meal_payment }
-}
-
-/** What the member pays in, and what that takes off the meal's bill. */
-function partOfMeal({ double_recharge, pay_sum, offset_sum }: ActivityRow, bill: number) {
-  if (!double_recharge) return { recharge: pay_sum, offset: Math.min(offset_sum, bill) }
-  return {
-    recharge: Math.round((pay_sum * bill) / 100),
-    offset: Math.min(Math.round((offset_sum * bill) / 10_000), bill),
-  }
+  const { recharge, offset, rest } = mealRecharge(activity, bill.due)
+  const meal_payment = checkout ? rest : 0
+  const meal_share = activity.double_recharge ? activity.offset_sum : 0
+  return { gift: 0, amount: recharge + meal_payment, meal_id: meal.id, meal_offset: offset, meal_share, meal_payment }
 }
 
 /** Makes the order that the member then pays. Nothing is credited before that. */
@@ -55,14 +48,14 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   if (!sum) refuse('请输入正确的充值金额')
   if (sum > 999_999_00) refuse('单次充值金额不能超过999,999元')
   if (!sql.get`select 1 from members where id = ${user_id}`) refuse('没有找到该会员')
-  const { amount, gift, meal_id, meal_offset, meal_payment } = terms(shop, request)
+  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request)
   if (amount !== sum) refuse(`应付金额为${yuanText(amount)}，请重新选择活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
     insert into recharges
-      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_payment, closes_meal)
-    values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_payment},
-      ${Number(request.checkout)})`
+      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, closes_meal)
+    values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
+      ${meal_payment}, ${Number(request.checkout)})`
   return order
 }
 
@@ -71,7 +64,6 @@ interface Recharge {
   amount: number
   gift: number
   meal_id: number | null
-  meal_offset: number
   meal_payment: number
   closes_meal: number
   refunded: number
@@ -79,16 +71,23 @@ interface Recharge {
 
 const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
   sql.get<Recharge>`
-    select activity_id, amount, gift, meal_id, meal_offset, meal_payment, closes_meal, refunded
+    select activity_id, amount, gift, meal_id, meal_payment, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
+
+/** Before money moves: an offer that has ended since, or that the member has taken already, is not sold. */
+export function ensureOffered(shop: StaffedShop, order: OrderRow) {
+  const { activity_id } = rechargeOf(shop, order.id)
+  if (activity_id) findActivity(shop, activity_id, order.member_id!)
+}
 
 /** The member has paid: credits everything that was promised, once. */
 export function completeRecharge(shop: ActingShop, order: OrderRow) {
   if (order.settle_time) return
   const { sql } = shop
+  const member_id = order.member_id!
+  dropOutdated(shop, order.id, member_id)
   const recharge = rechargeOf(shop, order.id)
   const { activity_id, amount, gift, meal_payment } = recharge
-  const member_id = order.member_id!
   settleOrder(shop, order.id)
   enter(shop, { member_id, order_id: order.id, type: balanceType.recharge, principal: amount, gift })
   sql.run`update members set level = 2 where id = ${member_id} and level = 0`
@@ -102,10 +101,17 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
   tell(shop, 'recharged', order.id)
 }
 
+/** Two recharges that were paid at the same time bring the gift for a first one once. */
+function dropOutdated(shop: ActingShop, order_id: number, member_id: number) {
+  const { activity_id } = rechargeOf(shop, order_id)
+  if (activity_id && !isStillFor(shop, activity_id, member_id))
+    shop.sql.run`update recharges set activity_id = null, gift = 0, meal_offset = 0 where order_id = ${order_id}`
+}
+
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
 function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   const { sql, now, staff } = shop
-  const { meal_id, meal_offset, meal_payment, closes_meal } = recharge
+  const { meal_id, meal_payment, closes_meal } = recharge
   const meal = orderById(shop, meal_id!)
   if (meal.settle_time || meal.close_time) {
     // Paid another way meanwhile: the recharge has no part in it, and can still be taken back.
@@ -113,10 +119,14 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
     return
   }
   sql.run`
-    insert into discounts (order_id, type, final, sum, employee_id, create_time)
-    values (${meal.id}, ${discountType.recharge}, 1, ${meal_offset}, ${staff.id}, ${now()})`
-  const amount = Math.min(due(shop, meal.id).due, meal_payment)
-  if (amount) payFromBalance(shop, meal, order.member_id!, amount)
+    insert into discounts (order_id, type, recharge_id, employee_id, create_time)
+    values (${meal.id}, ${discountType.recharge}, ${order.id}, ${staff.id}, ${now()})`
+  const bill = due(shop, meal.id)
+  const amount = Math.min(bill.due, meal_payment)
+  if (amount) {
+    payFromBalance(shop, meal, order.member_id!, amount)
+    keepPrices(shop, meal.id, bill, order.create_time)
+  }
   if (closes_meal && !due(shop, meal.id).due) settle(shop, meal)
 }
 
@@ -158,7 +168,7 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   const balance = balanceOf(shop, member_id)
   if (balance.principal < amount || balance.gift < gift) refuse('充值金额已使用，不能退款')
   if (
-    sql.get`select 1 from discounts join held_coupons on held_coupons.id = held_coupon_id where recharge_id = ${order_id}`
+    sql.get`select 1 from discounts join held_coupons on held_coupons.id = held_coupon_id where held_coupons.recharge_id = ${order_id}`
   )
     refuse('赠送的优惠券已使用，不能退款')
 

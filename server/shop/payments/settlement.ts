@@ -4,10 +4,10 @@ import { orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import { enter, withdraw } from '../members/balance.ts'
 import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
-import type { ActingShop } from '../shop.ts'
+import type { ActingShop, Shop } from '../shop.ts'
 import { discountType } from './discounts.ts'
 import type { Wallet } from './provider.ts'
-import { due } from './due.ts'
+import { due, type Due } from './due.ts'
 import { balanceType, orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
 
 interface NewPayment {
@@ -35,20 +35,30 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
       ${status === 1 ? now() : null}, ${refund_of ?? null}, ${code})`.lastInsertRowid
 }
 
+/** Dishes keep the price that they are paid at, whatever is ordered and whoever pays afterwards. */
+export function keepPrices({ sql }: Shop, order_id: number, bill: Due, ordered_until = Infinity) {
+  if (!bill.isMeal) return
+  const ofMembers = bill.discounts.some(({ type, inForce }) => type === discountType.memberPrices && inForce)
+  sql.run`
+    update order_lines set vip = iif(${Number(ofMembers)}, coalesce(vip, ${Number(bill.vip)}), 0)
+    where order_id = ${order_id} and create_time <= ${ordered_until}`
+}
+
 /** Closes an order that is paid: its discounts hold, its coupons are used up, its table waits to be cleared. */
 export function settle(shop: ActingShop, order: OrderRow, payType: PayType = paymentType.scan) {
   const { sql } = shop
   if (order.settle_time) return
   if (order.close_time) refuse('该订单已关闭')
-  let bill = due(shop, order.id)
-  // Coupons may leave the balance nothing to pay: then member prices hold without a payment.
-  if (payType === paymentType.balance && !bill.received) bill = due(shop, order.id, payType)
+  const bill = due(shop, order.id, payType)
   if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
-  for (const { id, inForce, sum } of bill.discounts)
-    if (inForce) sql.run`update discounts set final = 1, sum = ${sum} where id = ${id}`
-    else sql.run`delete from discounts where id = ${id}`
+  keepPrices(shop, order.id, bill)
+  for (const { id, type, inForce, sum } of bill.discounts) {
+    // A coupon that takes nothing off stays with the guest.
+    if (type === discountType.coupon && !(inForce && sum)) sql.run`delete from discounts where id = ${id}`
+    else sql.run`update discounts set final = 1, sum = ${inForce ? sum : 0} where id = ${id}`
+  }
   placeDrafts(shop, order.id)
   settleOrder(shop, order.id)
   returnExcess(shop, order.id)
@@ -62,7 +72,7 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
   if (!order.settle_time || order.type === orderType.recharge) refuse('该订单还未结账')
   if (order.close_time) refuse('该订单的桌台已清台，不能反结账')
   sql.run`update orders set settle_time = null where id = ${order_id}`
-  sql.run`update discounts set final = 0 where order_id = ${order_id} and type = ${discountType.coupon}`
+  sql.run`update discounts set final = 0 where order_id = ${order_id}`
   const { sum } = sql.get<{ sum: number }>`
     select coalesce(sum(amount), 0) as sum from received_and_rounded
     where order_id = ${order_id} and type = ${paymentType.rounding}`!
@@ -83,11 +93,11 @@ export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: num
 export function returnExcess(shop: ActingShop, order_id: number) {
   const { sql } = shop
   const bill = due(shop, order_id)
+  for (const { id, final, inForce, sum } of bill.discounts)
+    if (final) sql.run`update discounts set sum = ${inForce ? sum : 0} where id = ${id}`
   let { excess } = bill
   if (!excess) return
   const order = orderById(shop, order_id)
-  for (const { id, final, sum } of bill.discounts)
-    if (final) sql.run`update discounts set sum = ${sum} where id = ${id} and type <> ${discountType.recharge}`
   const eating = Number(order.start_time !== null && order.settle_time === null)
   const payments = sql.all<{ id: number; type: PaymentType; wallet: Wallet; left: number }>`
     select id, type, wallet,
@@ -102,6 +112,8 @@ export function returnExcess(shop: ActingShop, order_id: number) {
     const gift = type === paymentType.balance ? returnToBalance(shop, order_id, amount) : 0
     addPayment(shop, order, { type, amount: -amount, gift: -gift, wallet, refund_of: id })
   }
+  // What is left now was never paid, but let go.
+  if (excess && !eating) addPayment(shop, order, { type: paymentType.rounding, amount: -excess })
 }
 
 /** What was given on top goes back before what the member had paid in: it was taken last. Tells how much that was. */

@@ -1,4 +1,5 @@
 import type { Activity } from '#contract/activities.ts'
+import { mealRecharge } from '#contract/rules.ts'
 import { toFen } from '#app/utils/money.ts'
 
 type Terms = Pick<Activity, 'type' | 'pay_sum' | 'offset_sum' | 'double_recharge' | 'balance_pay_sum'>
@@ -7,8 +8,8 @@ type Terms = Pick<Activity, 'type' | 'pay_sum' | 'offset_sum' | 'double_recharge
 export function amountOf(activity: Terms, bill = 0, checkout = false) {
   const { type, pay_sum, offset_sum, double_recharge, balance_pay_sum } = activity
   if (type === 0 || !(double_recharge || checkout)) return String(pay_sum)
-  const recharge = double_recharge ? Math.round((toFen(pay_sum) * toFen(bill)) / 100) : toFen(pay_sum)
-  const offset = double_recharge ? Math.round((toFen(offset_sum) * toFen(bill)) / 10_000) : toFen(offset_sum)
-  const rest = checkout ? Math.max(toFen(bill) - offset - toFen(balance_pay_sum), 0) : 0
-  return ((recharge + rest) / 100).toFixed(2)
+  const [paid, off, balance] = [pay_sum, offset_sum, balance_pay_sum].map(toFen)
+  const offer = { double_recharge, pay_sum: paid!, offset_sum: off!, balance_pay_sum: balance! }
+  const { recharge, rest } = mealRecharge(offer, toFen(bill))
+  return ((recharge + (checkout ? rest : 0)) / 100).toFixed(2)
 }

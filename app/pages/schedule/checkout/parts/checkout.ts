@@ -15,7 +15,7 @@ import { toFen } from '#app/utils/money.ts'
 import { toast } from '#app/utils/toast.ts'
 import { chooseDiscounts, type PaymentKind } from './discounts.ts'
 
-const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [], dishes: { dishes_num: {}, class_num: {} } }
+const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [] }
 
 /** An order on its way to being paid and closed. The server computes every amount. */
 export function useCheckout(order_sn: string) {

@@ -1,17 +1,10 @@
 import { expect, test } from 'vitest'
 import type { HeldCoupon } from '#contract/coupons.ts'
 import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
-import { chooseDiscounts, isBlocked } from './discounts.ts'
+import { chooseDiscounts } from './discounts.ts'
 
-const coupon = (id: number, terms: Partial<HeldCoupon> = {}) =>
-  ({ id, coupon_type: 0, stackable: 1, dishes_id: 0, class_id: 0, ...terms }) as HeldCoupon
-
-const held = (usable: HeldCoupon[], used: HeldCoupon[] = []): OrderCoupons => ({
-  usable,
-  used,
-  unusable: [],
-  dishes: { dishes_num: { 7: 2 }, class_num: { 3: 1 } },
-})
+const coupon = (id: number) => ({ id }) as HeldCoupon
+const held = (usable: HeldCoupon[], used: HeldCoupon[] = []): OrderCoupons => ({ usable, used, unusable: [] })
 
 test('a discount is taken when it fits the way to pay and nobody has to agree to it', () => {
   const options: [Partial<CheckoutDiscount>, scan: boolean, balance: boolean][] = [
@@ -37,31 +30,6 @@ test('a discount is taken when it fits the way to pay and nobody has to agree to
 
 test('a coupon that waits for a manager belongs to the order before it counts', () => {
   const option = { id: 5, type: '4', coupon_id: 1, requires_auth: true, authorized: '0' } as CheckoutDiscount
-  expect(chooseDiscounts([option], held([coupon(1)]), '2')).toEqual({ inForce: [], waiting: [option], coupons: [1] })
-})
-
-const [alone, withSome, withAll] = [0, 1, 2].map((stackable) => ({ stackable }))
-const dish = { coupon_type: 1, dishes_id: 7 }
-const category = { coupon_type: 1, class_id: 3 }
-
-test.for<[name: string, inForce: Partial<HeldCoupon>[], wanted: Partial<HeldCoupon>, blocked: boolean]>([
-  ['nothing is in force', [], alone!, false],
-  ['beside one that stands alone', [alone!], withSome!, true],
-  ['two that stand alone', [alone!], alone!, true],
-  ['forced beside one that stands alone', [alone!], withAll!, false],
-  ['one that stands alone joins a stackable one', [withSome!], alone!, true],
-  ['one that stands alone joins a forced one', [withAll!], alone!, false],
-  ['two stackable ones', [withSome!], withSome!, false],
-  ['the second of two portions', [dish], dish, false],
-  ['no portion left', [dish, dish], dish, true],
-  ['the dish was not ordered', [], { ...dish, dishes_id: 8 }, true],
-  ['the category has no portion left', [category], category, true],
-  ['a coupon for one dish leaves the category alone', [dish], category, false],
-])('stacking: %s', ([, inForce, wanted, blocked]) => {
-  const chosen = inForce.map((terms, index) => coupon(index + 1, terms))
-  const other = coupon(50, wanted)
-  const coupons = held([...chosen, other])
-  const ids = chosen.map(({ id }) => id)
-  expect(isBlocked(other, ids, coupons)).toBe(blocked)
-  expect(isBlocked(other, [...ids, other.id], coupons)).toBe(false)
+  const chosen = chooseDiscounts([option], held([coupon(1)]), '2')
+  expect(chosen).toEqual({ inForce: [], waiting: [option], idle: [], coupons: [1] })
 })

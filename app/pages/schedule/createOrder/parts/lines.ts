@@ -1,5 +1,6 @@
 import type { BodyOf, Calls } from '#contract/index.ts'
 import type { Dish } from '#contract/kitchen.ts'
+import { memberPrice } from '#contract/rules.ts'
 import { read, write } from '#app/bridge/storage.ts'
 import { notesKey } from '#app/store/carts.ts'
 import { sumOf, toFen } from '#app/utils/money.ts'
@@ -28,8 +29,7 @@ export function handedOver(order: string): Line[] {
   if (order_sn !== order) return []
   return dishesList.map((dish) => ({
     ...dish,
-    // Members pay what everybody pays where a dish has no price for them.
-    vip_price: Math.min(dish.vip_price || dish.price, dish.price),
+    vip_price: memberPrice(dish.price, dish.vip_price),
     remark: notes.get(dish.id)?.remark ?? '',
     waits: notes.get(dish.id)?.waits ?? false,
   }))
