@@ -20,22 +20,12 @@ export interface AccessEntry {
   sort: number
 }
 
-/** A position, "岗位". */
-export interface Department {
-  id: number
-  name: string
-  /** 0 front hall, 1 kitchen, 2 back office */
-  type: number
-}
-
 export const access = {
   'super/access/index/': body({}).gives<AccessEntry[]>(),
   'admin/access/index/': body({}).gives<AccessEntry[]>(),
   /** What the signed-in user's position may see and do. */
   'user/access/': body({}).gives<{ access_list: AccessEntry[] }>(),
 
-  /** The positions of one department, or of all. */
-  'manager/department/index/': body({ type: text.default('') }).gives<Department[]>(),
   /** The `router` texts granted to a position. */
   'admin/access/view/': body({ department_id: id }).gives<{ access: string[] }>(),
   /** Replaces them all. */

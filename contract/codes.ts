@@ -71,6 +71,16 @@ export const departmentType = { hall: 0, kitchen: 1, office: 2 } as const
 export type DepartmentType = CodeOf<typeof departmentType>
 export const departmentLabels: Labels<DepartmentType> = { 0: '前厅', 1: '后厨', 2: '后勤' }
 
+/** When guests pay: after eating, or with each order. */
+export const paymentScheme = { after: 0, first: 1 } as const
+export type PaymentScheme = CodeOf<typeof paymentScheme>
+export const paymentSchemeLabels: Labels<PaymentScheme> = { 0: '先吃后付', 1: '先付后吃' }
+
+/** Whether a station's people have a base pay. */
+export const salaryModel = { without: 0, with: 1 } as const
+export type SalaryModel = CodeOf<typeof salaryModel>
+export const salaryModelLabels: Labels<SalaryModel> = { 1: '有底薪', 0: '无底薪' }
+
 /** How far somebody's word reaches: staff, a manager, and the owner, who may also add stores. */
 export const level = { staff: 0, manager: 1, owner: 3 } as const
 

@@ -1,4 +1,4 @@
-import type { LineStatus, TableStatus } from './codes.ts'
+import type { LineStatus, PaymentScheme, TableStatus } from './codes.ts'
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
 import type { PagedList } from './reply.ts'
@@ -55,7 +55,7 @@ export interface Order extends Bill {
   desc: string
   remark: string
   /** 0 pay after eating, 1 pay first */
-  payment_scheme: 0 | 1
+  payment_scheme: PaymentScheme
   /** `status` as on the table map */
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]

@@ -57,6 +57,10 @@ export const flag = z
 export const oneOf = <const Code extends number>(...codes: Code[]) =>
   number('取值不正确').refine((value): value is Code => codes.includes(value as Code), '取值不正确')
 
+/** What a form may leave open: an empty text, or nothing at all. */
+export const open = <Value>(schema: z.ZodType<Value, number | string>) =>
+  z.union([z.literal('').transform(() => undefined), schema]).optional()
+
 /** A calendar day, "YYYY-MM-DD"; an empty text where none is chosen. */
 export const day = z.string('应为日期').regex(/^(\d{4}-\d{1,2}-\d{1,2})?$/, '应为日期')
 

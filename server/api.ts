@@ -11,7 +11,7 @@ import { Refusal, refuse } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
 import { answerOnce, firstAnswer } from './repeats.ts'
 import { signedBy, trimPath } from './sessions.ts'
-import { may } from './shop/people/access.ts'
+import { may, refuseRight } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
 
 config(locales.zhCN())
@@ -49,7 +49,7 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   const signed = right === 'anyone' ? undefined : signedBy(shop, c.req.header('Authorization') ?? '', path)
   if (right !== 'anyone') {
     if (!signed) return c.json(ended)
-    if (!may({ ...shop, ...signed }, right)) refuse('您没有权限执行此操作')
+    if (!may({ ...shop, ...signed }, right)) refuseRight()
   }
 
   const sent = await c.req.text()

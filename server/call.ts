@@ -1,5 +1,6 @@
 import type { CheckedOf, ReplyOf } from '#contract/index.ts'
 import type { Right } from './rights/index.ts'
+import { inStore, refuseRight } from './shop/people/access.ts'
 import type { Shop, StaffedShop } from './shop/shop.ts'
 
 export interface Handler<Checked, Reply> {
@@ -31,6 +32,16 @@ export function allow<Checked, Prepared, Reply>(
 export function allow(right: Right, ...steps: unknown[]) {
   return handler(right, steps)
 }
+
+/**
+ * For pages that set up any of somebody's stores: the work is done in the store that a field of the body names, and what
+ * counts are their rights there.
+ */
+export const allowIn = <Checked extends Record<Field, number>, Reply, Field extends string = 'store_id'>(
+  right: Right,
+  answer: Answer<Checked, StaffedShop, Reply>,
+  field = 'store_id' as Field,
+) => allow('staff', (body: Checked, shop) => answer(body, inStore(shop, body[field], right) ?? refuseRight()))
 
 /** The same for the few calls that come before a session. */
 export function allowAnyone<Checked, Reply>(answer: Answer<Checked, Shop, Reply>): Handler<Checked, Reply>

@@ -1,4 +1,4 @@
-import type { access, Department } from '#contract/access.ts'
+import type { access } from '#contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
 import { catalogue } from '../rights/index.ts'
 import { accessOf, ensurePosition, grant, grantsOf } from '../shop/people/access.ts'
@@ -8,13 +8,6 @@ export const accessCalls: Handlers<typeof access> = {
   'admin/access/index/': allow('permissions', () => catalogue),
   'user/access/': allow('staff', (_body, shop) => ({ access_list: accessOf(shop, shop.staff.department_id) })),
 
-  'manager/department/index/': allow(
-    'staff',
-    ({ type }, { sql, staff }) =>
-      sql.all<Department>`
-      select id, name, type from departments
-      where store_id = ${staff.store_id} and (${type} = '' or type = ${Number(type) || 0}) order by type, id`,
-  ),
   'admin/access/view/': allow('permissions', ({ department_id }, shop) => {
     ensurePosition(shop, department_id)
     return { access: [...grantsOf(shop, department_id)] }

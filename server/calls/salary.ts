@@ -7,6 +7,6 @@ import { basePay } from '../shop/people/salary.ts'
 export const salaryCalls: Handlers<typeof salary> = {
   'my/salary/': allow('staff', ({ day }, shop) => {
     const time = day ? dayjs(day).endOf('day').unix() : shop.now()
-    return { stats: { base: toYuan(basePay(shop, time)) } }
+    return { stats: { base: toYuan(basePay(shop, shop.staff.id, time)) } }
   }),
 }

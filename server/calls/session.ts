@@ -2,7 +2,7 @@ import type { session } from '#contract/session.ts'
 import { allow, allowAnyone, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
 import { newToken } from '../sessions.ts'
-import { hashPassword, tryPassword } from '../shop/passwords.ts'
+import { ensureLong, hashPassword, tryPassword } from '../shop/passwords.ts'
 import { endSessions, findAccount, passwordOf, sessionRecord, storesOf } from '../shop/people/accounts.ts'
 
 /** A login is good for entering a store, for this many seconds. */
@@ -56,7 +56,7 @@ export const sessionCalls: Handlers<typeof session> = {
     async ({ password, npassword, cpassword }, shop) => {
       const { id } = shop.staff
       if (npassword !== cpassword) refuse('两次输入的新密码不一致')
-      if (npassword.length < 6) refuse('新密码至少6位')
+      ensureLong(npassword, '新密码')
       if (!(await tryPassword(shop, `login ${id}`, password, passwordOf(shop, id)))) refuse('原密码错误')
       return hashPassword(npassword)
     },

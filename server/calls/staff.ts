@@ -1,11 +1,50 @@
 import type { staff } from '#contract/staff.ts'
 import { allow, type Handlers } from '../call.ts'
-import { pageOf } from '../shop/paging.ts'
-import { staffOf } from '../shop/people/staff.ts'
+import { pageOf, type Paging } from '../shop/paging.ts'
+import { ensureLong, hashPassword } from '../shop/passwords.ts'
+import { fileOf, saveFile } from '../shop/people/files.ts'
+import { dismiss, hire } from '../shop/people/hiring.ts'
+import { saveJob, serveTables, tablesServedBy } from '../shop/people/jobs.ts'
+import { staffOf, type StaffFilter } from '../shop/people/staff.ts'
+
+// Whoever manages asks under another path, and reads the same.
+const people = allow('staff', (body: StaffFilter & Paging, shop) => {
+  const all = staffOf(shop, body)
+  return body.nopage ? all : pageOf(all, body)
+})
+const file = allow('staff', ({ id }: { id: number }, shop) => fileOf(shop, id))
 
 export const staffCalls: Handlers<typeof staff> = {
-  'account/index/': allow('staff', (body, shop) => {
-    const people = staffOf(shop, body)
-    return body.nopage ? people : pageOf(people, body)
+  'account/index/': people,
+  'manager/account/index/': people,
+  'account/view/': file,
+  'manager/account/view/': file,
+
+  'manager/account/handle/': allow(
+    'edit staff',
+    async ({ pwd }) => {
+      if (!pwd) return ''
+      ensureLong(pwd)
+      return hashPassword(pwd)
+    },
+    ({ id, pwd: _, ...form }, shop, password) => {
+      if (!id) return hire(shop, form, password)
+      saveFile(shop, id, form, password)
+      return '保存成功'
+    },
+  ),
+  'manager/account/del/': allow('delete staff', ({ id }, shop) => {
+    dismiss(shop, id)
+    return '删除成功'
+  }),
+
+  'manager/account/charge/': allow('edit staff', (job, shop) => {
+    saveJob(shop, job)
+    return '保存成功'
+  }),
+  'manager/account/table/': allow('staff', ({ id }, shop) => tablesServedBy(shop, id)),
+  'manager/account/allot': allow('edit staff', ({ id, table }, shop) => {
+    serveTables(shop, id, table)
+    return '保存成功'
   }),
 }

@@ -11,6 +11,11 @@ export async function hashPassword(password: string) {
   return `${salt.toString('base64')}:${key.toString('base64')}`
 }
 
+/** For passwords that people choose: those that they are given are long enough. */
+export function ensureLong(password: string, what = '登录密码') {
+  if (password.length < 6) refuse(`${what}至少6位`)
+}
+
 /** One try at a secret that people type in; whoever fails too often has to wait. */
 export const tryPassword = ({ attempts }: Shop, secret: string, password: string, hash: string) =>
   attempts.inTurn(secret, async () => {

@@ -9,7 +9,7 @@ export function seedAccess(shop: Shop) {
   handOut(shop)
   for (const [position, yuan] of Object.entries(basePay))
     shop.sql.run`
-      insert into salary_tiers select account_id, staff.store_id, accounts.create_time, ${yuan * 100}
-      from staff join accounts on accounts.id = account_id join departments on departments.id = department_id
+      insert into base_pay select account_id, staff.store_id, entry_time, ${yuan * 100}
+      from staff join departments on departments.id = department_id
       where departments.name = ${position}`
 }

@@ -3,6 +3,7 @@ import { seedAccess } from './access.ts'
 import { seedCoupons } from './coupons.ts'
 import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
+import { seedFiles } from './files.ts'
 import { seedMembers } from './members.ts'
 import { seedPeople } from './people.ts'
 import { seedRequests } from './requests.ts'
@@ -21,7 +22,16 @@ export interface Demo {
 type Part = (shop: Shop, demo: Demo) => void
 
 /** The shop on its first morning: people, tables, a menu. Each part adds to what the earlier ones made. */
-const opening: Part[] = [seedPeople, seedAccess, seedDishes, seedTables, seedDining, seedCoupons, seedMembers]
+const opening: Part[] = [
+  seedPeople,
+  seedAccess,
+  seedDishes,
+  seedTables,
+  seedFiles,
+  seedDining,
+  seedCoupons,
+  seedMembers,
+]
 
 /** The year that it has lived through since, made by the shop's own functions. */
 const history: Part[] = [seedYear, seedRequests]

@@ -69,7 +69,7 @@ export function seedPeople({ sql, now }: Shop, { password, restaurant, noodleBar
       values (${name}, ${phone}, ${username}, ${String(1001 + index)}, ${password}, ${hired})`
     for (const store of both ? [restaurant, noodleBar] : [restaurant])
       sql.run`
-        insert into staff (account_id, store_id, department_id)
-        values (${account}, ${store}, ${ids.get(`${store} ${position}`) ?? null})`
+        insert into staff (account_id, store_id, department_id, entry_time)
+        values (${account}, ${store}, ${ids.get(`${store} ${position}`) ?? null}, ${hired})`
   })
 }

@@ -43,6 +43,10 @@ const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number, mis
 /** Those that a party sitting down at this time would run into. */
 export const reservationsAt = (shop: StaffedShop, time: number) => waiting(shop, time - mealTime, time + mealTime)
 
+/** Whether guests are still expected at a table, on any day. */
+export const isReserved = (shop: StaffedShop, id: number) =>
+  waiting(shop, 0, Infinity).some(({ table_id }) => table_id === id)
+
 /** The reservation that keeps each table, now or at another time, and when others expect it later that day. */
 export function bookings(shop: StaffedShop, time?: number) {
   const moment = time ?? shop.now()
@@ -95,8 +99,9 @@ interface ReservationRequest {
 }
 
 export function reserve(shop: StaffedShop, request: ReservationRequest, banquet: boolean) {
-  const { sql, now } = shop
+  const { sql, now, staff } = shop
   const { room_id, name, phone, people, book_type, guarantee_deposit, desc, prepare_number = 0 } = request
+  if (sql.get`select 1 from stores where id = ${staff.store_id} and subscribe_set = 0`) refuse('本店暂不接受预约')
   if (/^(先生|女士)?$/.test(name.trim())) refuse('请输入姓名')
   if (!/^\+?[\d -]{5,20}$/.test(phone.trim())) refuse('请输入正确的联系方式')
   if (!request.date) refuse('请选择预约日期')
@@ -141,7 +146,7 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
     sql.get<Place>`
       select area_id, locked, start_time, settle_time
       from tables left join orders on orders.id = tables.order_id
-      where tables.id = ${table_id} and tables.store_id = ${staff.store_id}` ?? refuse('没有找到该桌台')
+      where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
   if (table.locked) refuse('该桌台已锁台')
   if (table.start_time && !table.settle_time && time < Math.max(now(), endOfMeal(table.start_time)))
     refuse('该桌台那时还在用餐，请选择其他桌台或时间')
@@ -149,7 +154,7 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
   const others = reservationsAt(shop, time)
   if (others.some((other) => other.table_id === table_id)) refuse('该桌台在这个时段已有预约')
   const { tables } = sql.get<{ tables: number }>`
-    select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0`!
+    select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0 and removed = 0`!
   const taken = others
     .filter(({ area_id }) => area_id === table.area_id)
     .reduce((sum, { type, people, prepare_number }) => sum + (type === 1 ? people + prepare_number : 1), 0)

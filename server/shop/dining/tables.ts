@@ -34,7 +34,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     select tables.id, tables.name, tables.people, area_id, areas.name as area_name, locked,
       order_id, order_sn, type, start_time, settle_time
     from tables join areas on areas.id = area_id left join orders on orders.id = order_id
-    where tables.store_id = ${staff.store_id} order by tables.id`
+    where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number }>`
     select order_id, sum(amount) as amount from order_lines
     where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
@@ -66,7 +66,7 @@ const findTable = ({ sql, staff }: StaffedShop, id: number) =>
     select tables.id, tables.name, tables.people, area_id, locked,
       order_id, order_sn, type, start_time, settle_time
     from tables left join orders on orders.id = order_id
-    where tables.id = ${id} and tables.store_id = ${staff.store_id}` ?? refuse('没有找到该桌台')
+    where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
 
 function findEmpty(shop: StaffedShop, id: number) {
   const table = findTable(shop, id)
@@ -146,7 +146,7 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
 function neighbours(shop: StaffedShop, id: number, area_id: number, count: number) {
   const reserved = new Set(reservationsAt(shop, shop.now()).map(({ table_id }) => table_id))
   const free = shop.sql.all<{ id: number }>`
-      select id from tables where area_id = ${area_id} and id <> ${id} and locked = 0 and order_id is null
+      select id from tables where area_id = ${area_id} and id <> ${id} and locked = 0 and removed = 0 and order_id is null
       order by abs(id - ${id}), id`.filter((table) => !reserved.has(table.id))
   if (free.length < count) refuse(`该区域只剩${free.length + 1}张空桌`)
   return free.slice(0, count).map((table) => table.id)

@@ -146,6 +146,7 @@ test('what happens later changes the day that it belongs to', async () => {
 test('business belongs to the one who serves the table, else to who opened it', async () => {
   const { base, acting } = quietDay()
   const { sql } = base.shop
+  sql.run`delete from served_tables`
   const [waiter, cashier] = ['fuwuyuan', 'shouyin'].map((name) => base.phone(name).id) as [number, number]
   const serve = (table: number, person: number) =>
     sql.run`insert into served_tables (table_id, account_id) values (${table}, ${person})`

@@ -1,4 +1,5 @@
 import type { Category } from '#contract/kitchen.ts'
+import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -11,9 +12,7 @@ export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
 
 export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: number }) {
   const { id, type } = category
-  const name = category.name.trim()
-  if (!name) refuse('请输入类别名称')
-  if (name.length > 20) refuse('类别名称最多20个字')
+  const name = nameFrom(category.name, '类别名称')
   if (sql.get`select 1 from categories where store_id = ${staff.store_id} and name = ${name} and id <> ${id}`)
     refuse('已有同名的类别')
   if (!id) {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { orderType } from '#contract/codes.ts'
+import { orderType, paymentScheme, type PaymentScheme } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
@@ -18,18 +18,15 @@ export interface OrderRow {
   start_time: number | null
   settle_time: number | null
   close_time: number | null
-  /** Of its store: 0 pay after eating, 1 pay first */
-  payment_scheme: 0 | 1
+  /** As its store had it when the order began */
+  payment_scheme: PaymentScheme
 }
 
 export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
-  sql.get<OrderRow>`
-    select orders.*, payment_scheme from orders join stores on stores.id = store_id
-    where order_sn = ${order_sn} and store_id = ${staff.store_id}` ?? refuse('没有找到该订单')
+  sql.get<OrderRow>`select * from orders where order_sn = ${order_sn} and store_id = ${staff.store_id}` ??
+  refuse('没有找到该订单')
 
-export const orderById = ({ sql }: Shop, id: number) =>
-  sql.get<OrderRow>`
-    select orders.*, payment_scheme from orders join stores on stores.id = store_id where orders.id = ${id}`!
+export const orderById = ({ sql }: Shop, id: number) => sql.get<OrderRow>`select * from orders where id = ${id}`!
 
 interface NewOrder {
   type: number
@@ -46,9 +43,11 @@ export function createOrder(shop: StaffedShop, { type, table_id, member_id, peop
   const { id } = sql.get<{ id: number }>`select coalesce(max(id), 0) + 1 as id from orders`!
   const order_sn = dayjs.unix(now()).format('YYYYMMDD') + String(id).padStart(6, '0')
   sql.run`
-    insert into orders (id, order_sn, store_id, type, table_id, member_id, people, "desc", remark, employee_id, create_time)
+    insert into orders
+      (id, order_sn, store_id, type, table_id, member_id, people, "desc", remark, employee_id, create_time, payment_scheme)
     values (${id}, ${order_sn}, ${staff.store_id}, ${type}, ${table_id ?? null}, ${member_id ?? null}, ${people ?? 0},
-      ${desc ?? ''}, ${remark ?? ''}, ${staff.id}, ${now()})`
+      ${desc ?? ''}, ${remark ?? ''}, ${staff.id}, ${now()},
+      (select payment_scheme from stores where id = ${staff.store_id}))`
   return orderById(shop, id)
 }
 
@@ -60,7 +59,6 @@ export function settleOrder({ sql, now }: Shop, order_id: number) {
   sql.run`
     update orders
     set settle_time = ${now()}, server_id = (select server_id from meals where meals.id = orders.id)
-    where id = ${order_id} and settle_time is null and (
-      type <> ${orderType.reservation}
-      or (select payment_scheme from stores where id = store_id) = 1)`
+    where id = ${order_id} and settle_time is null
+      and (type <> ${orderType.reservation} or payment_scheme = ${paymentScheme.first})`
 }

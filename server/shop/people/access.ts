@@ -2,6 +2,7 @@ import { level } from '#contract/codes.ts'
 import { catalogue, levels, offers, opening, type Right } from '../../rights/index.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
+import { findStaff } from './staff.ts'
 
 /** Hands out what this shop hasn't heard of yet, and never again: the owner may have taken it back. */
 export function handOut({ sql }: Shop, news = offers) {
@@ -44,6 +45,15 @@ export function may(shop: StaffedShop, right: Right) {
   const { staff } = shop
   if (right in levels) return staff.level >= levels[right as keyof typeof levels]
   return opening[right]!.some((router) => isGranted(shop, staff.department_id, router))
+}
+
+export const refuseRight = () => refuse('您没有权限执行此操作')
+
+/** The same person at work in another of their stores, if they have this right there. Without a store, in this one. */
+export function inStore(shop: StaffedShop, store_id: number, right: Right): StaffedShop | undefined {
+  const staff = store_id ? findStaff(shop, shop.staff.id, store_id) : shop.staff
+  const there = staff && { ...shop, staff }
+  return there && may(there, right) ? there : undefined
 }
 
 /** The page on which rights are given. */

@@ -1,4 +1,5 @@
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
+import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
 
 /** The account that a phone number, user name or staff number belongs to. */
@@ -43,8 +44,17 @@ export function sessionRecord({ sql }: Shop, id: number, store_id: number): Omit
   }
 }
 
-/** Wherever this account is logged in, it has to log in again. */
-export const endSessions = ({ sql }: Shop, id: number) => {
-  sql.run`delete from sessions where account_id = ${id}`
+export const accountWith = ({ sql }: Shop, phone: string) =>
+  sql.get<{ id: number; name: string }>`select id, name from accounts where phone = ${phone.trim()}`
+
+/** Everybody logs in with their phone. */
+export function phoneFrom(typed: string) {
+  const phone = typed.trim()
+  return /^1\d{10}$/.test(phone) ? phone : refuse('请输入11位手机号码')
+}
+
+/** Wherever this account is logged in, it has to log in again; except in the session in which it asked for that. */
+export const endSessions = ({ sql }: Shop, id: number, except = '') => {
+  sql.run`delete from sessions where account_id = ${id} and token <> ${except}`
   sql.run`delete from logins where account_id = ${id}`
 }

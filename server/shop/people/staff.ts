@@ -1,7 +1,7 @@
 import type { Account } from '#contract/staff.ts'
 import type { Shop, Staff, StaffedShop } from '../shop.ts'
 
-interface StaffFilter {
+export interface StaffFilter {
   department_type: string
   locked?: boolean
   stall_id: number

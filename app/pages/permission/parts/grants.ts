@@ -1,6 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { AccessEntry, Department } from '#contract/access.ts'
-import { reqAccess, reqAccessAll, reqAllocateAccess, reqDepartmentList } from '#app/api/access.ts'
+import type { AccessEntry } from '#contract/access.ts'
+import type { Department } from '#contract/positions.ts'
+import { reqAccess, reqAccessAll, reqAllocateAccess } from '#app/api/access.ts'
+import { reqDepartmentList } from '#app/api/positions.ts'
 import { useSave } from '#app/composables/saving.ts'
 import { toast } from '#app/utils/toast.ts'
 

@@ -1,0 +1,22 @@
+import type { DepartmentType } from './codes.ts'
+import { body, count, id, oneOf, open, text } from './schema.ts'
+
+/** A position, "职位". */
+export interface Department {
+  id: number
+  name: string
+  type: DepartmentType
+}
+
+export const positions = {
+  /** The positions of one department, or of all. */
+  'manager/department/index/': body({ type: open(oneOf(0, 1, 2)) }).gives<Department[]>(),
+  /** Adds a position, or renames the one that `id` names. */
+  'manager/department/handle/': body({
+    id: id.default(0),
+    type: oneOf(0, 1, 2),
+    name: text,
+    level: count.default(0),
+  }).gives<string>(),
+  'manager/department/del/': body({ id }).gives<string>(),
+}

@@ -1,0 +1,50 @@
+import type { PaymentScheme } from './codes.ts'
+import { body, flag, id, oneOf, open, text } from './schema.ts'
+
+export interface Store {
+  id: number
+  store_name: string
+  store_person: string
+  store_phone: string
+  store_addre: string
+  payment_scheme: PaymentScheme
+  /** 1 takes reservations */
+  subscribe_set: 0 | 1
+  /** 1 gives members without stored value their prices too */
+  vip_mode: 0 | 1
+  /** 1 combines member prices and discounts */
+  discount_mode: 0 | 1
+  /** 0 not open for business */
+  status: number
+}
+
+/** Stores under one name. */
+export interface ChainGroup {
+  id: number
+  group_name: string
+}
+
+const settings = {
+  store_name: text.describe('店铺名称'),
+  store_person: text.default('').describe('门店联系人'),
+  store_phone: text.default('').describe('联系电话'),
+  store_addre: text.default('').describe('地址'),
+  payment_scheme: open(oneOf(0, 1)),
+  subscribe_set: flag,
+  vip_mode: flag,
+  discount_mode: flag,
+}
+
+export const stores = {
+  /** Those that the signed-in person may set up, all of them. */
+  'manager/store/index/': body({}).gives<Store[]>(),
+  'admin/store/view/': body({ id }).gives<Store>(),
+  'manager/store/handle/': body({ id, ...settings }).gives<''>(),
+  /** A new store, with the positions and rights of the one that its founder is in. */
+  'admin/store/handle/': body(settings).gives<{ id: number }>(),
+
+  'admin/group/index/': body({}).gives<{ data: ChainGroup[] }>(),
+  /** Adds a group, or renames the one that `id` names. */
+  'admin/group/handle/': body({ id: id.default(0), name: text }).gives<''>(),
+  'admin/group/del/': body({ id }).gives<''>(),
+}

@@ -1,0 +1,9 @@
+import { refuse } from './refusal.ts'
+
+/** What people call something: never empty, and no longer than the places that show it. */
+export function nameFrom(typed: string, what: string, most = 20) {
+  const name = typed.trim()
+  if (!name) refuse(`请输入${what}`)
+  if (name.length > most) refuse(`${what}最多${most}个字`)
+  return name
+}

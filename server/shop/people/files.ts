@@ -1,0 +1,106 @@
+import dayjs from 'dayjs'
+import type { CheckedOf } from '#contract/index.ts'
+import type { AccountDetail, PersonalFile, staff } from '#contract/staff.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { may } from './access.ts'
+import { accountWith, endSessions, phoneFrom } from './accounts.ts'
+import { basePayOf, moveFirstPay } from './salary.ts'
+
+export interface Employee {
+  account_id: number
+  name: string
+  phone: string
+  portrait: string
+  /** JSON of the personal file */
+  file: string
+  entry_time: number
+  discount: number | null
+  department_id: number | null
+  department_name: string
+  department_type: 0 | 1 | 2
+  stall_id: number | null
+  stall_name: string
+  /** The highest that they stand, in this store or another */
+  level: number
+}
+
+/** Somebody who works in this store. */
+export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Employee>`
+    select account_id, accounts.name, phone, portrait, file, entry_time, discount,
+      department_id, departments.name as department_name, departments.type as department_type,
+      stall_id, stalls.name as stall_name,
+      (select coalesce(max(level), 0) from staff as jobs join departments on departments.id = jobs.department_id
+        where jobs.account_id = accounts.id) as level
+    from staff
+    join accounts on accounts.id = account_id
+    left join departments on departments.id = department_id
+    left join stalls on stalls.id = stall_id
+    where account_id = ${id} and staff.store_id = ${staff.store_id}` ?? refuse('没有找到该员工')
+
+/** The same to be changed: nobody changes what belongs to people who stand above them, here or in another store. */
+export function findReport(shop: StaffedShop, id: number) {
+  const employee = findEmployee(shop, id)
+  if (employee.level > shop.staff.level) refuse('不能修改上级的资料')
+  return employee
+}
+
+/** Identity and bank, which are for themselves and for who keeps the files, like their pay. */
+const confidential = new Set(['id_card', 'card_front', 'card_back', 'bank_card', 'bank_name'])
+
+/** Somebody's file, as far as it concerns who asks. */
+export function fileOf(shop: StaffedShop, id: number): AccountDetail {
+  const { department_id, department_name, department_type, stall_id, stall_name, ...employee } = findEmployee(shop, id)
+  const { name, phone, portrait, discount } = employee
+  const personal: Partial<PersonalFile> = JSON.parse(employee.file)
+  const common = Object.fromEntries(Object.entries(personal).filter(([field]) => !confidential.has(field)))
+  const entry_time = dayjs.unix(employee.entry_time).format('YYYY-MM-DD')
+
+  const file = {
+    id,
+    name,
+    phone,
+    department: department_id ? { department_id, department_name, department_type } : null,
+    stall: stall_id ? { id: stall_id, name: stall_name } : null,
+  }
+  if (id === shop.staff.id || may(shop, 'edit staff')) {
+    const salary_data = basePayOf(shop, employee)
+    return { ...file, salary_data, info: { ...personal, portrait, entry_time, discount, salary: salary_data.current } }
+  }
+  if (may(shop, 'staff files')) return { ...file, info: { ...common, portrait, entry_time, discount } }
+  return { ...file, info: { portrait, gender: personal.gender } }
+}
+
+/** What the form of a file sends, but for whose it is and their password. */
+export type FileForm = Omit<CheckedOf<(typeof staff)['manager/account/handle/']>, 'id' | 'pwd'>
+
+/** Writes what was sent of a file; the rest stays. `password` is hashed, and empty if it stays too. */
+export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
+  const { sql, session } = shop
+  const employee = findReport(shop, id)
+  const { name = employee.name, phone = employee.phone, portrait = employee.portrait, entry_time, ...personal } = form
+  const other = accountWith(shop, phone)
+  if (other && other.id !== id) refuse(`该手机号已属于${other.name}`)
+  const file = JSON.stringify(personal, (_field, value) => (Array.isArray(value) ? JSON.stringify(value) : value))
+  sql.run`
+    update accounts
+    set name = ${nameFrom(name, '姓名')}, phone = ${phoneFrom(phone)}, portrait = ${portrait},
+      file = json_patch(file, ${file})
+    where id = ${id}`
+  if (entry_time) setEntry(shop, employee, entry_time)
+  if (!password) return
+  sql.run`update accounts set password = ${password} where id = ${id}`
+  endSessions(shop, id, session)
+}
+
+function setEntry(shop: StaffedShop, employee: Employee, day: string) {
+  const { sql, staff } = shop
+  const { account_id, entry_time } = employee
+  const entry = dayjs(day)
+  if (entry.isSame(dayjs.unix(entry_time), 'day')) return
+  moveFirstPay(shop, employee, entry.unix())
+  sql.run`
+    update staff set entry_time = ${entry.unix()} where account_id = ${account_id} and store_id = ${staff.store_id}`
+}

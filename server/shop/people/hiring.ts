@@ -1,0 +1,49 @@
+import dayjs from 'dayjs'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { accountWith, phoneFrom } from './accounts.ts'
+import { findReport, saveFile, type FileForm } from './files.ts'
+import { serveTables } from './jobs.ts'
+import { ensureOwner } from './positions.ts'
+import { agreeOnPay, endPay } from './salary.ts'
+import { findStaff } from './staff.ts'
+
+/** Somebody begins to work in this store. Who has worked in another one keeps their account, file and password. */
+export function hire(shop: StaffedShop, form: FileForm, password: string) {
+  const { sql, now } = shop
+  const name = nameFrom(form.name ?? '', '姓名')
+  const phone = phoneFrom(form.phone ?? '')
+  const known = accountWith(shop, phone)
+  if (known) {
+    join(shop, known.id, form.entry_time)
+    findReport(shop, known.id)
+    return `${known.name}已有账号，请用原来的密码登录`
+  }
+  if (!password) refuse('请输入登录密码')
+  const { lastInsertRowid: id } = sql.run`
+    insert into accounts (name, phone, password, create_time) values (${name}, ${phone}, ${password}, ${now()})`
+  join(shop, id, form.entry_time)
+  saveFile(shop, id, form, '')
+  return '添加成功'
+}
+
+function join(shop: StaffedShop, account_id: number, day = '') {
+  const { sql, staff, now } = shop
+  if (findStaff(shop, account_id, staff.store_id)) refuse('该手机号的员工已在本店')
+  const entry_time = (day ? dayjs(day) : dayjs.unix(now()).startOf('day')).unix()
+  sql.run`
+    insert into staff (account_id, store_id, entry_time) values (${account_id}, ${staff.store_id}, ${entry_time})`
+  agreeOnPay(shop, { account_id, entry_time }, {})
+}
+
+/** Ends somebody's work in this store. Their account stays, for other stores and for all that they did here. */
+export function dismiss(shop: StaffedShop, id: number) {
+  const { sql, staff } = shop
+  if (id === staff.id) refuse('不能删除自己')
+  endPay(shop, id)
+  serveTables(shop, id, [])
+  sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`
+  sql.run`delete from staff where account_id = ${id} and store_id = ${staff.store_id}`
+  ensureOwner(shop)
+}

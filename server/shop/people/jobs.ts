@@ -1,0 +1,62 @@
+import { departmentType } from '#contract/codes.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { findReport, type Employee } from './files.ts'
+import { ensureOwner, findPosition } from './positions.ts'
+import { agreeOnPay } from './salary.ts'
+
+interface Job {
+  id: number
+  department_id?: number
+  discount?: number
+  /** Fen, by "0" or the day from which it counts; an empty one changes nothing */
+  salary: Record<string, number>
+  table?: number[]
+  stall_id?: number
+}
+
+/** What somebody does here and earns. */
+export function saveJob(shop: StaffedShop, { id, discount, salary, ...work }: Job) {
+  const { sql, staff } = shop
+  const employee = findReport(shop, id)
+  if (work.department_id) assign(shop, employee, work.department_id, work)
+  sql.run`
+    update staff set discount = ${discount ?? null} where account_id = ${id} and store_id = ${staff.store_id}`
+  if (Object.keys(salary).length) agreeOnPay(shop, employee, salary)
+}
+
+/** The front hall serves tables, the kitchen works at stations: in another department, what no longer fits is gone. */
+function assign(shop: StaffedShop, employee: Employee, position: number, { table, stall_id }: Partial<Job>) {
+  const { sql, staff } = shop
+  const { account_id, department_type } = employee
+  const { type, level } = findPosition(shop, position)
+  if (level > staff.level) refuse('不能安排比自己更高的职位')
+  const station = type === departmentType.kitchen ? (stall_id ?? employee.stall_id) : null
+  if (station && !sql.get`select 1 from stalls where id = ${station} and store_id = ${staff.store_id}`)
+    refuse('没有找到该档口')
+  sql.run`
+    update staff set department_id = ${position}, stall_id = ${station}
+    where account_id = ${account_id} and store_id = ${staff.store_id}`
+  if (type === departmentType.hall && table) serveTables(shop, account_id, table)
+  else if (type !== department_type) serveTables(shop, account_id, [])
+  ensureOwner(shop)
+}
+
+/** Replaces the tables that somebody serves. */
+export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
+  const { sql, staff } = shop
+  findReport(shop, id)
+  sql.run`
+    delete from served_tables
+    where account_id = ${id} and table_id in (select id from tables where store_id = ${staff.store_id})`
+  sql.run`
+    insert into served_tables (table_id, account_id)
+    select id, ${id} from tables
+    where store_id = ${staff.store_id} and removed = 0 and id in (select value from json_each(${JSON.stringify(tables)}))`
+}
+
+export const tablesServedBy = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.all<{ id: number; name: string; area_name: string }>`
+    select tables.id, tables.name, areas.name as area_name
+    from served_tables join tables on tables.id = table_id join areas on areas.id = area_id
+    where account_id = ${id} and tables.store_id = ${staff.store_id} order by tables.id`

@@ -1,0 +1,62 @@
+import { level, type DepartmentType } from '#contract/codes.ts'
+import type { Department } from '#contract/positions.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { grantsOf } from './access.ts'
+
+export const positionsOf = ({ sql, staff }: StaffedShop, type?: DepartmentType) =>
+  sql.all<Department>`
+    select id, name, type from departments
+    where store_id = ${staff.store_id} and type = coalesce(${type ?? null}, type) order by type, id`
+
+export const findPosition = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Department & { level: number }>`
+    select id, name, type, level from departments where id = ${id} and store_id = ${staff.store_id}` ??
+  refuse('没有找到该职位')
+
+interface Position {
+  id: number
+  name: string
+  type: DepartmentType
+  level: number
+}
+
+export function savePosition(shop: StaffedShop, { id, ...typed }: Position) {
+  const { sql, staff } = shop
+  const { type, level } = id ? findPosition(shop, id) : typed
+  const name = nameFrom(typed.name, '职位名称')
+  if (positionsOf(shop, type).some((other) => other.name === name && other.id !== id)) refuse('已有同名的职位')
+  if (level > staff.level) refuse('不能修改比自己更高的职位')
+  if (id) sql.run`update departments set name = ${name} where id = ${id}`
+  else addPosition(shop, { name, type, level })
+}
+
+/** It begins with what everybody may do, and with what all plain positions of its department have in common. */
+function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'id'>) {
+  const { sql, staff } = shop
+  const shared = sql.all<{ router: string }>`
+    with plain as (select id from departments where store_id = ${staff.store_id} and type = ${type} and level = 0)
+    select router from grants where department_id in plain
+    group by router having count(*) = (select count(*) from plain)`
+  const { lastInsertRowid: id } = sql.run`
+    insert into departments (store_id, name, type, level) values (${staff.store_id}, ${name}, ${type}, ${level})`
+  for (const router of new Set([...grantsOf(shop, null), ...shared.map(({ router }) => router)]))
+    sql.run`insert into grants values (${id}, ${router})`
+}
+
+export function deletePosition(shop: StaffedShop, id: number) {
+  const { sql, staff } = shop
+  if (findPosition(shop, id).level > staff.level) refuse('不能删除比自己更高的职位')
+  const { people } = sql.get<{ people: number }>`select count(*) as people from staff where department_id = ${id}`!
+  if (people) refuse(`该职位还有${people}名员工，不能删除`)
+  sql.run`delete from departments where id = ${id}`
+}
+
+/** A store without an owner could never be given one again. */
+export function ensureOwner({ sql, staff }: StaffedShop) {
+  const owner = sql.get`
+    select 1 from staff join departments on departments.id = department_id
+    where staff.store_id = ${staff.store_id} and level >= ${level.owner}`
+  if (!owner) refuse('至少要保留一位老板')
+}

@@ -1,0 +1,40 @@
+import type { Stall } from '#contract/kitchen.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+export const stationsOf = ({ sql, staff }: StaffedShop) =>
+  sql.all<Stall>`select id, name, store_id, salary_model from stalls where store_id = ${staff.store_id} order by id`
+
+interface Station {
+  id: number
+  name: string
+  salary_model: 0 | 1
+}
+
+export function saveStation(shop: StaffedShop, { id, salary_model, ...typed }: Station) {
+  const { sql, staff } = shop
+  const name = nameFrom(typed.name, '档口名称')
+  if (stationsOf(shop).some((other) => other.name === name && other.id !== id)) refuse('已有同名的档口')
+  if (!id) {
+    sql.run`insert into stalls (store_id, name, salary_model) values (${staff.store_id}, ${name}, ${salary_model})`
+    return
+  }
+  ensureStation(shop, id)
+  sql.run`update stalls set name = ${name}, salary_model = ${salary_model} where id = ${id}`
+}
+
+export function deleteStation(shop: StaffedShop, id: number) {
+  const { sql } = shop
+  ensureStation(shop, id)
+  const { dishes, people } = sql.get<{ dishes: number; people: number }>`
+    select (select count(*) from dishes where stall_id = ${id}) as dishes,
+      (select count(*) from staff where stall_id = ${id}) as people`!
+  if (dishes) refuse(`该档口还有${dishes}个菜品，不能删除`)
+  if (people) refuse(`该档口还有${people}名员工，不能删除`)
+  sql.run`delete from stalls where id = ${id}`
+}
+
+function ensureStation(shop: StaffedShop, id: number) {
+  if (!stationsOf(shop).some((station) => station.id === id)) refuse('没有找到该档口')
+}

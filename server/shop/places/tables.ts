@@ -1,0 +1,54 @@
+import type { SeatedTable } from '#contract/places.ts'
+import { isReserved } from '../dining/reservations.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { ensureArea } from './areas.ts'
+
+export function tablesByArea({ sql, staff }: StaffedShop) {
+  const tables = sql.all<SeatedTable>`
+    select id, name, people, area_id as dining_type from tables
+    where store_id = ${staff.store_id} and removed = 0 order by id`
+  const areas: Record<number, { data: SeatedTable[] }> = {}
+  for (const table of tables) (areas[table.dining_type] ??= { data: [] }).data.push(table)
+  return areas
+}
+
+interface TableForm {
+  id: number
+  name: string
+  people?: number
+  dining_type: number
+  compartment: 0 | 2
+}
+
+export function saveTable(shop: StaffedShop, { id, people, dining_type, compartment, ...typed }: TableForm) {
+  const { sql, staff } = shop
+  const name = nameFrom(typed.name, '桌位名称', 6)
+  if (!people) return refuse('请输入桌位容纳人数')
+  ensureArea(shop, dining_type)
+  if (sql.get`select 1 from tables where area_id = ${dining_type} and name = ${name} and removed = 0 and id <> ${id}`)
+    refuse('该区域已有同名的桌位')
+  if (!id) {
+    sql.run`
+      insert into tables (store_id, area_id, name, people, compartment)
+      values (${staff.store_id}, ${dining_type}, ${name}, ${people}, ${compartment})`
+    return
+  }
+  const { changes } = sql.run`
+    update tables set area_id = ${dining_type}, name = ${name}, people = ${people}, compartment = ${compartment}
+    where id = ${id} and store_id = ${staff.store_id} and removed = 0`
+  if (!changes) refuse('没有找到该桌位')
+}
+
+export function deleteTable(shop: StaffedShop, id: number) {
+  const { sql, staff } = shop
+  const table =
+    sql.get<{ order_id: number | null }>`
+      select order_id from tables where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
+    refuse('没有找到该桌位')
+  if (table.order_id) refuse('该桌位正在使用，不能删除')
+  if (isReserved(shop, id)) refuse('该桌位还有预约，不能删除')
+  sql.run`update tables set removed = 1 where id = ${id}`
+  sql.run`delete from served_tables where table_id = ${id}`
+}
