@@ -31,6 +31,8 @@ interface Looks {
   itemHeight?: number | string
   hide?: boolean
   placeholder?: string
+  /** Only shows what the model holds. */
+  readonly?: boolean
 }
 
 /** The fields of a model that take what a row writes. */
@@ -114,7 +116,7 @@ export type FormRow<Model extends object> = Looks &
         selectAll?: boolean
       }
     | {
-        /** The caller gives the text and does what a tap asks for. */
+        /** The caller gives the text and does what a tap asks for; without `callback` the row only tells. */
         type: 'method'
         value?: string
         callback?: () => void

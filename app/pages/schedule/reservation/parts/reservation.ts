@@ -1,8 +1,7 @@
 import type { Booked } from '#contract/tables.ts'
-import type { DialogField } from './dialog-fields.vue'
 
-const types = ['普通预约', '宴会厅预约']
-const kinds = ['普通预定', '生日宴预定']
+export const types = ['普通预约', '宴会厅预约']
+export const kinds = ['普通预定', '生日宴预定']
 
 /** The form of a reservation, as typed. Both types share it, so that nothing is lost on the way between them. */
 export const emptyReservation = () => ({
@@ -22,36 +21,9 @@ export const emptyReservation = () => ({
   deposit: '',
   desc: '',
 })
-type Reservation = ReturnType<typeof emptyReservation>
+export type Reservation = ReturnType<typeof emptyReservation>
 
 export const isBanquet = ({ type }: Pick<Reservation, 'type'>) => type === types[1]
-
-/** What the form asks for, in its order. */
-export function fieldsOf(form: Reservation, viewing: boolean): DialogField<keyof Reservation>[] {
-  const asked = (field: DialogField<keyof Reservation>) => (viewing ? [] : [field])
-  return [
-    { label: '预约类型', name: 'type', options: types },
-    { label: '姓名', name: 'name' },
-    ...asked({ label: '称谓', name: 'title', options: ['先生', '女士'] }),
-    { label: '联系方式', name: 'phone', type: 'tel' },
-    { label: '预约日期', name: 'date' },
-    { label: '预约时间', name: 'time' },
-    { label: '预定类型', name: 'kind', options: kinds },
-    ...(isBanquet(form)
-      ? ([
-          { label: '餐标', name: 'standard_id' },
-          { label: '实收餐标', name: 'standard', type: 'number' },
-          { label: '预定桌数', name: 'tables', type: 'digit' },
-          { label: '备桌数', name: 'prepare_number', type: 'digit' },
-        ] as const)
-      : [
-          { label: '预约人数', name: 'people', type: 'digit' } as const,
-          ...asked({ label: '是否预点菜品', name: 'preorder', options: ['是', '否'] }),
-        ]),
-    { label: '押金', name: 'deposit', type: 'number', placeholder: '0' },
-    { label: '备注', name: 'desc' },
-  ]
-}
 
 /** The form of a reservation that was made. */
 export function reservationOf(booked: Booked): Partial<Reservation> {
