@@ -5,6 +5,7 @@ import sharp from 'sharp'
 import { pages } from '../app/pages.ts'
 import { startShop } from '../test/harness.ts'
 import { samples } from '../test/samples.ts'
+import { findFaults } from './look/faults.ts'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -76,7 +77,7 @@ async function shoot(width: number): Promise<Shot[]> {
       if (values.whole) await page.setViewportSize({ width, height: width * 2 + (await page.evaluate(hiddenHeight)) })
       await page.screenshot({ path: file })
       shots.set(route, { route: path, file })
-      for (const error of page.errors) console.error(`${path}: ${error}`)
+      for (const fault of [...page.errors, ...(await page.evaluate(findFaults))]) console.log(`${path}: ${fault}`)
       await page.context().close()
     }
   }

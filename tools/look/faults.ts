@@ -1,0 +1,110 @@
+/**
+ * What an eye easily misses on a page: taps that need a thin finger, pale words, texts that run into each other or out of
+ * their box. Runs in the browser, on what is to be seen of the page on top.
+ */
+export function findFaults(): string[] {
+  const faults = new Set<string>()
+  const touch = 44
+  const screen = { width: innerWidth, height: innerHeight }
+
+  const says = (element: Element) =>
+    `「${(element.getAttribute('aria-label') || element.textContent || element.getAttribute('placeholder') || element.className || element.tagName).toString().trim().replace(/\s+/g, ' ').slice(0, 16)}」`
+
+  /** What a tap there would meet. */
+  const at = (x: number, y: number) => document.elementFromPoint(x, y)
+
+  const tappable = 'button, a, input, textarea, [role=button], [role=tab], [role=checkbox], [role=radio], [role=switch]'
+  for (const element of document.querySelectorAll<HTMLInputElement>(tappable)) {
+    if (element.disabled || element.closest('[inert], .van-cell, [aria-disabled=true]')) continue
+    const { left, top, width, height } = element.getBoundingClientRect()
+    const [x, y] = [left + width / 2, top + height / 2]
+    const target = element.closest('label') ?? element
+    const takes = (x: number, y: number) => {
+      const met = at(x, y)
+      return (
+        met !== null &&
+        (target.contains(met) || (met instanceof HTMLElement && met.contains(target) && met.matches(tappable)))
+      )
+    }
+    if (!width || y < touch || y > screen.height - touch || !takes(x, y)) continue
+    const reach = (dx: number, dy: number) => {
+      let far = 0
+      while (far < touch && takes(x + dx * (far + 1), y + dy * (far + 1))) far++
+      return far
+    }
+    const [wide, high] = [reach(-1, 0) + reach(1, 0) + 1, reach(0, -1) + reach(0, 1) + 1]
+    if (wide < touch - 1 || high < touch - 1) faults.add(`${says(element)} takes taps on ${wide} × ${high} px`)
+  }
+
+  interface Colour {
+    rgb: number[]
+    alpha: number
+  }
+  const colourOf = (text: string): Colour => {
+    const [red = 0, green = 0, blue = 0, alpha = 1] = (text.match(/[\d.]+/g) ?? []).map(Number)
+    const unit = text.startsWith('color(') ? 255 : 1
+    return { rgb: [red * unit, green * unit, blue * unit], alpha }
+  }
+  const over = ({ rgb, alpha }: Colour, below: number[]) => rgb.map((part, i) => part * alpha + below[i]! * (1 - alpha))
+  const light = (rgb: number[]) => {
+    const [red = 0, green = 0, blue = 0] = rgb.map((part) =>
+      part / 255 <= 0.03928 ? part / 255 / 12.92 : ((part / 255 + 0.055) / 1.055) ** 2.4,
+    )
+    return 0.2126 * red + 0.7152 * green + 0.0722 * blue
+  }
+  /** The colour behind an element; nothing where a picture or a shading lies there. */
+  const groundOf = (element: Element | null): number[] | undefined => {
+    if (!element) return [255, 255, 255]
+    const { backgroundColor, backgroundImage } = getComputedStyle(element)
+    if (backgroundImage !== 'none') return
+    const ground = colourOf(backgroundColor)
+    if (ground.alpha === 1) return ground.rgb
+    const below = groundOf(element.parentElement)
+    return below && over(ground, below)
+  }
+
+  interface Words {
+    text: string
+    element: Element
+    box: DOMRect
+  }
+  const words: Words[] = []
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  while (walker.nextNode()) {
+    const node = walker.currentNode
+    const text = node.textContent!.trim()
+    const element = node.parentElement!
+    if (!text || element.closest('[aria-hidden=true], .van-toast, script, style, svg')) continue
+    const range = document.createRange()
+    range.selectNodeContents(node)
+    for (const box of range.getClientRects()) {
+      const met = at(box.left + Math.min(box.width / 2, 8), box.top + box.height / 2)
+      // Under a bar, a sheet or another page it is not to be read.
+      if (met && (met.contains(element) || element.contains(met) || met.parentElement!.contains(element)))
+        words.push({ text: text.slice(0, 16), element, box })
+    }
+  }
+
+  for (const { text, element, box } of words) {
+    const style = getComputedStyle(element)
+    const ground = groundOf(element)
+    if (ground && !element.closest(':disabled, .disabled')) {
+      const [dark = 0, bright = 0] = [light(over(colourOf(style.color), ground)), light(ground)].sort((a, b) => a - b)
+      const contrast = (bright + 0.05) / (dark + 0.05)
+      if (contrast < 4.45) faults.add(`「${text}」 is pale: ${contrast.toFixed(1)}:1`)
+    }
+    if (box.right > screen.width + 1 && !element.closest('[role=tablist], .line'))
+      faults.add(`「${text}」 leaves the screen`)
+    if (element.scrollWidth > element.clientWidth + 1 && style.overflowX === 'hidden')
+      faults.add(`「${text}」 is cut off`)
+  }
+
+  for (const [index, one] of words.entries())
+    for (const other of words.slice(index + 1)) {
+      if (one.element === other.element) continue
+      const wide = Math.min(one.box.right, other.box.right) - Math.max(one.box.left, other.box.left)
+      const high = Math.min(one.box.bottom, other.box.bottom) - Math.max(one.box.top, other.box.top)
+      if (wide > 2 && high > 6) faults.add(`「${one.text}」 runs into 「${other.text}」`)
+    }
+  return [...faults]
+}
