@@ -184,6 +184,6 @@ test.concurrent('where guests pay first, the dishes wait for their payment, and 
   expect(table.lines()).toEqual([['红烧牛肉面', 2, 0, '']])
   await closeDialog(phone)
   await tap(phone, '返回')
-  await phone.locator('.submit:disabled').waitFor()
+  await phone.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
   expect(phone.errors).toEqual([])
 })
