@@ -1,3 +1,4 @@
+import { readChineseDigits } from './bridge/keyboard.ts'
 import { watchNetwork } from './bridge/network.ts'
 import { write } from './bridge/storage.ts'
 import { getSystemInfo } from './bridge/system.ts'
@@ -16,4 +17,5 @@ export function launch() {
     if (!status.isConnected) toast('网络异常', { duration: 3000 })
   })
   watchSessionEnd()
+  readChineseDigits()
 }

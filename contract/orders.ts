@@ -120,6 +120,7 @@ export const orders = {
   }).gives<OrderList>(),
   /** The order at a table, refused where there is none. */
   'order/find/': body({ room_id: id }).gives<OrderNumber & { dishes: { id: number; dishes_name: string }[] }>(),
+  /** `room_id`: the table being served, where the order has several */
   'order/view/': body({ order_sn: text, room_id: id.optional() }).gives<Order>(),
   'order/order/': body(cart).gives<string>(),
   /** In a store that is paid first, the lines go up before the payment and are placed once that is made. */

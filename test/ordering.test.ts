@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
+import { lineStatus } from '#contract/codes.ts'
+import { complain } from '../server/shop/dining/complaints.ts'
 import { linesOf } from '../server/shop/dining/order-view.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { openTable } from '../server/shop/dining/tables.ts'
@@ -166,14 +168,18 @@ test.concurrent('where guests pay first, the dishes wait for their payment, and 
   const table = seat('M02', 2, 'lianghong')
   const phone = await table.phone()
   await add(phone, '红烧牛肉面')
+  await add(phone, '担担面')
   await tap(phone, '提交菜单')
   await tap(phone, '下单')
   await phone.getByText('收付款码').waitFor()
-  await phone.getByText('¥ 32.00').waitFor()
+  await phone.getByText('¥ 50.00').waitFor()
 
-  // They want another one.
+  // They tell a colleague that one of them isn't hungry, and want another of the other.
+  const line = linesOf(table.waiter, table.order.id).find(({ name }) => name === '担担面')!
+  complain(table.waiter, line.id, lineStatus.returned, '')
   await closeDialog(phone)
   await tap(phone, '+ 继续加菜')
+  await dish(phone, '担担面').getByLabel('减少').waitFor({ state: 'detached' })
   await add(phone, '红烧牛肉面')
   await tap(phone, '提交菜单')
   await tap(phone, '下单')

@@ -64,7 +64,8 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   await enter(phone, '联系方式', '10000000123')
   await reserve.click()
   await told(phone, '请输入预约人数')
-  await enter(phone, '预约人数', '9')
+  // The keyboard is set to Chinese.
+  await enter(phone, '预约人数', '９')
   await reserve.click()
   await told(phone, '预约成功')
   await expect.poll(() => state('V03')).toMatch(/^预约\d+分$/)

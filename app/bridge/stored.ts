@@ -40,6 +40,8 @@ export interface Stored {
   [cart: `__order_cartmap_${string}`]: OrderCart
   /** The name under which a cart was sent */
   [sent: `__order_sent_${string}`]: string
+  /** What the server holds of it until it is paid: dish id to quantity */
+  [drafted: `__order_drafted_${string}`]: Record<string, number>
   /** What a waiter noted on dishes that are not ordered yet; `waits` is "等叫" */
   [notes: `old_unpay_list_${string}`]: { id: number; remark: string; waits?: boolean }[]
   [cache: `__cache_${string}`]: unknown

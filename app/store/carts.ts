@@ -4,6 +4,7 @@ import type { OrderCart } from '../bridge/stored.ts'
 
 const storageKey = (order: string) => `__order_cartmap_${order}` as const
 const sentKey = (order: string) => `__order_sent_${order}` as const
+const draftedKey = (order: string) => `__order_drafted_${order}` as const
 export const notesKey = (order: string) => `old_unpay_list_${order}` as const
 
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
@@ -14,14 +15,18 @@ export function cartState() {
     getCartmaps: (order: string) => cartmap[order] ?? read(storageKey(order)),
     setOrderCart({ key, data }: { key: string; data: OrderCart }) {
       cartmap[key] = data
-      write(storageKey(key), data)
+      if (Object.keys(data).length) write(storageKey(key), data)
+      else remove(storageKey(key))
     },
     cleanOrderCart(key: string) {
       delete cartmap[key]
-      remove(storageKey(key), sentKey(key), notesKey(key))
+      remove(storageKey(key), sentKey(key), draftedKey(key), notesKey(key))
     },
     /** The name under which the cart of this order was sent to the server, which may have its dishes already. */
     sentCart: (order: string) => read(sentKey(order)),
+    /** What of that cart waits on the order for its payment: dish id to quantity */
+    drafted: (order: string) => read(draftedKey(order)) ?? {},
+    setDrafted: (order: string, quantities: Record<string, number>) => write(draftedKey(order), quantities),
     /** Names a cart that is about to be sent. It keeps its name until its dishes are placed. */
     nameCart(order: string) {
       const name = read(sentKey(order)) ?? Math.random().toString(36).slice(2)

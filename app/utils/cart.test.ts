@@ -17,7 +17,6 @@ test.each([
   ['grows by whole units', stepUp(fish, 1.25), 2.25],
   ['and goes at once', stepDown(fish, 2.25), 0],
   ['a typed weight has two decimals', weigh('2.456'), 2.46],
-  ['whatever keyboard it comes from', ['1。5', '１．５', ' 1.50 '].map(weigh), [1.5, 1.5, 1.5]],
   [
     'an empty one is none, a senseless one is told apart',
     ['', ' ', '-1', '1..5', 'x'].map(weigh),

@@ -23,12 +23,9 @@ export function stepUp(dish: Orderable, quantity: number) {
 export const stepDown = (dish: Orderable, quantity: number) =>
   dish.by_weight || quantity <= dish.minimum ? 0 : Math.max(0, quantity - 1)
 
-/** A number as people type it, also with the digits and the point of a Chinese keyboard: "１。５" is 1.5. */
-export const typedNumber = (typed: string) => Number(typed.normalize('NFKC').replace('。', '.'))
-
 /** A typed weight, with two decimals; none for an empty field, and NaN for what is no weight. */
 export function weigh(typed: string) {
-  const weight = typedNumber(typed)
+  const weight = Number(typed)
   return weight >= 0 ? Math.round(weight * 100) / 100 : NaN
 }
 

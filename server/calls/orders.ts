@@ -20,7 +20,7 @@ export const orderCalls: Handlers<typeof orders> = {
     const { id, order_sn } = orderAt(shop, room_id)
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
   }),
-  'order/view/': allow('orders', ({ order_sn }, shop) => orderView(shop, findOrder(shop, order_sn))),
+  'order/view/': allow('orders', ({ order_sn, room_id }, shop) => orderView(shop, findOrder(shop, order_sn), room_id)),
 
   'order/order/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
     const order = findOrder(shop, order_sn)

@@ -59,6 +59,11 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
   await two.call('table/clear/', { id })
   expect(await at('A05')).toMatchObject({ status: 0 })
   expect(await one.call('order/view/', { order_sn })).toMatchObject({ table: { name: 'A05', status: 2 } })
+  // Another phone still shows the order.
+  expect(await one.ask('orderdishes/handle/', { order_sn, type: 0, status: 2 })).toEqual({
+    code: 1,
+    data: '该订单已结束，请刷新桌台',
+  })
 })
 
 test('guests move to an empty table only, and their order goes with them', async () => {
@@ -74,6 +79,8 @@ test('guests move to an empty table only, and their order goes with them', async
   expect(await order(order_sn)).toMatchObject({ code: 0 })
   expect(await at('A05')).toMatchObject({ status: 0 })
   expect(await at('A06')).toMatchObject({ status: 1, order_sn, amount: 42 })
+  const { table: served } = await one.call('order/view/', { order_sn, room_id: table('A05') })
+  expect(served.name).toBe('A06')
   // And must not move the guests who sit there now.
   await one.call('table/open/', { id: table('A05'), number: 2 })
   const moved = { id: table('A05'), to: table('A07'), order_sn }
@@ -200,7 +207,8 @@ test('a banquet opens several tables with one order, and orders its meal for eac
   expect(await start('3')).toMatchObject({ code: 0 })
   for (const name of ['Y01', 'Y02', 'Y03'])
     expect(await at(name)).toMatchObject({ status: 1, merge_sn: order_sn, amount: 3000 })
-  const { dishes } = await one.call('order/view/', { order_sn })
+  const { dishes, table: served } = await one.call('order/view/', { order_sn, room_id: table('Y02') })
+  expect(served.name).toBe('Y02')
   expect(dishes).toMatchObject([{ dishes_number: 3, dishes_status: 6, dishes_unit_price: 1000, remark: '少辣' }])
 
   settleOrder(shop, idOf(order_sn))

@@ -64,11 +64,12 @@ const product = (line: LineRow): OrderProduct => ({
   type: 1,
 })
 
-/** The table as this order has it, whoever may sit there by now. */
-function placeOf({ sql }: StaffedShop, order: OrderRow): Order['table'] {
+/** The table as this order has it, whoever may sit there by now. Of several tables, the one that is being served. */
+function placeOf({ sql }: StaffedShop, order: OrderRow, served: number): Order['table'] {
   const table = sql.get<{ id: number; name: string; area_name: string; locked: number; order_id: number | null }>`
     select tables.id, tables.name, areas.name as area_name, locked, order_id
-    from tables join areas on areas.id = area_id where tables.id = ${order.table_id}`
+    from tables join areas on areas.id = area_id where tables.id in (${served}, ${order.table_id})
+    order by (tables.id = ${served} and order_id = ${order.id}) desc, tables.id = ${order.table_id} desc`
   const { settle_time } = order
   const left = settle_time ? 2 : 0
   if (!table) return { id: 0, name: '', area_name: '', status: left }
@@ -76,7 +77,7 @@ function placeOf({ sql }: StaffedShop, order: OrderRow): Order['table'] {
   return { id, name, area_name, status: order_id === order.id ? tableStatus({ locked, order_id, settle_time }) : left }
 }
 
-export function orderView(shop: StaffedShop, order: OrderRow): Order {
+export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order {
   const { sql } = shop
   const { employee_name, store_name } = sql.get<{ employee_name: string; store_name: string }>`
     select accounts.name as employee_name, store_name from accounts, stores
@@ -93,7 +94,7 @@ export function orderView(shop: StaffedShop, order: OrderRow): Order {
     desc,
     remark,
     payment_scheme,
-    table: placeOf(shop, order),
+    table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),
     ...billOf(shop, order.id),

@@ -2,13 +2,20 @@ import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findLine } from '../orders/lines.ts'
-import { type OrderRow } from '../orders/orders.ts'
+import { orderById, type OrderRow } from '../orders/orders.ts'
 
 const { ordered, making, served, waiting, urged, gift } = lineStatus
+
+/** The kitchen cooks for guests who are here: neither for those of tomorrow, nor for those who have gone. */
+function ensureHere({ start_time, close_time }: OrderRow) {
+  if (!start_time) refuse('客人还未到店')
+  if (close_time) refuse('该订单已结束，请刷新桌台')
+}
 
 /** Where the kitchen stands with one line, as a waiter sees it. */
 export function setLineStatus(shop: StaffedShop, id: number, status: typeof making | typeof served | typeof urged) {
   const line = findLine(shop, id)
+  ensureHere(orderById(shop, line.order_id))
   if (line.draft) refuse(`${line.name}还未付款`)
   if (status === urged && line.status === served) refuse(`${line.name}已上菜，无需催菜`)
   shop.sql.run`
@@ -18,6 +25,7 @@ export function setLineStatus(shop: StaffedShop, id: number, status: typeof maki
 
 /** Dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. Tells how many there were. */
 export function callUp({ sql }: StaffedShop, order: OrderRow, kind: number) {
+  ensureHere(order)
   const { changes } = sql.run`
     update order_lines set status = iif(gift, ${gift}, ${ordered})
     where order_id = ${order.id} and draft = 0 and status = ${waiting}
@@ -27,12 +35,14 @@ export function callUp({ sql }: StaffedShop, order: OrderRow, kind: number) {
 
 /** The guests are not ready for what the kitchen has not begun. */
 export function holdBack({ sql }: StaffedShop, order: OrderRow) {
+  ensureHere(order)
   const { changes } = sql.run`
     update order_lines set status = ${waiting} where order_id = ${order.id} and draft = 0 and status = ${ordered}`
   return changes ? `${changes}道菜等待叫起` : refuse('没有可等叫的菜品')
 }
 
 export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
+  ensureHere(order)
   const { changes } = sql.run`
     update order_lines set status = ${urged}
     where order_id = ${order.id} and draft = 0 and served_time is null and status in (${ordered}, ${making}, ${urged}, ${gift})

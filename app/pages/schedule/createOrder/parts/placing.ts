@@ -29,7 +29,10 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
       return toastReply(reply)
     }
     // The order waits for its payment with these dishes on it; sent again, the cart takes their place.
-    if (payment_scheme) return void (isInFront() && collect())
+    if (payment_scheme) {
+      store.setDrafted(order_sn, Object.fromEntries(lines.value.map(({ id, list_num }) => [id, Number(list_num)])))
+      return void (isInFront() && collect())
+    }
     toast(reply.data, { icon: 'success' })
     store.cleanOrderCart(order_sn)
     if (isInFront()) await leave(order_sn)

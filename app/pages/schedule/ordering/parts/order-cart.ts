@@ -1,9 +1,17 @@
 import { computed } from 'vue'
 import type { Dish } from '#contract/kitchen.ts'
+import type { OrderDish, OrderProduct } from '#contract/orders.ts'
 import { reqOrderDetail } from '#app/api/orders.ts'
 import { useStore } from '#app/store/index.ts'
 import { setQuantity, type Cart } from '#app/utils/cart.ts'
 import { toast } from '#app/utils/toast.ts'
+
+const quantities = (lines: (OrderDish | OrderProduct)[]) => {
+  const sums: Record<string, number> = {}
+  for (const line of lines)
+    sums[line.dish_id] = (sums[line.dish_id] ?? 0) + ('num' in line ? line.num : line.dishes_number)
+  return sums
+}
 
 /** The cart of one order, kept after every tap. */
 export function useOrderCart(order: string) {
@@ -25,23 +33,31 @@ export function useOrderCart(order: string) {
     keep(held)
   }
 
-  /** What the kitchen has leaves the cart: its payment came later, or the reply to the order was lost. */
+  /**
+   * What the kitchen has leaves the cart: its payment came later, or the reply to the order was lost.
+   * So does what was taken back before it was paid, or it would be ordered again with the next dish.
+   */
   async function dropPlaced() {
     const sent = store.sentCart(order)
     if (!sent) return
     const reply = await reqOrderDetail({ order_sn: order })
     if (reply.code !== 0 || store.sentCart(order) !== sent) return
-    const lines = [...reply.data.dishes, ...reply.data.product].filter((line) => line.cart === sent && !line.draft)
-    if (!lines.length) return
+    const lines = [...reply.data.dishes, ...reply.data.product].filter((line) => line.cart === sent)
+    const drafted = store.drafted(order)
+    if (!lines.length && !Object.keys(drafted).length) return
 
+    const placed = quantities(lines.filter(({ draft }) => !draft))
+    const waiting = quantities(lines.filter(({ draft }) => draft))
     const left = { ...(store.getCartmaps(order) as Cart<Dish>) }
-    for (const line of lines) {
-      const dish = left[line.dish_id]
-      const placed = 'num' in line ? line.num : line.dishes_number
-      if (dish) setQuantity(left, dish, Math.round((dish.list_num - placed) * 100) / 100)
+    for (const dish of Object.values(left)) {
+      const { id, list_num } = dish
+      const gone = Math.max(placed[id] ?? 0, (drafted[id] ?? 0) - (waiting[id] ?? 0))
+      if (gone > 0) setQuantity(left, dish, Math.round((list_num - gone) * 100) / 100)
     }
-    store.cleanOrderCart(order)
-    if (Object.keys(left).length) keep(left)
+    // What still waits for its payment keeps its name: sent again, the cart takes its place.
+    if (Object.keys(waiting).length) store.setDrafted(order, waiting)
+    else store.cleanOrderCart(order)
+    keep(left)
     if (!reply.data.payment_scheme) toast('上次提交的菜品已下单')
   }
 
