@@ -14,6 +14,8 @@ export default defineConfig({
           include: ['app/**/*.test.ts'],
           environment: 'happy-dom',
           testTimeout,
+          isolate: false,
+          setupFiles: 'app/testing.ts',
           env: { TZ: 'Asia/Shanghai' },
         },
       },

@@ -8,9 +8,10 @@ type Props = InstanceType<typeof QnScrollview>['$props']
 function list(props: Props) {
   const view = mount(QnScrollview, { props })
   const box = view.element as HTMLElement
-  Object.defineProperties(box, { scrollHeight: { value: 1000 }, clientHeight: { value: 200 } })
+  Object.defineProperties(box, { scrollHeight: { value: 1000, writable: true }, clientHeight: { value: 200 } })
   return {
     view,
+    grow: () => Object.assign(box, { scrollHeight: 2000 }),
     async scrollTo(top: number) {
       box.scrollTop = top
       await view.trigger('scroll')
@@ -20,7 +21,7 @@ function list(props: Props) {
 }
 
 test('the end of the list asks for the next page once, however long the finger goes on', async () => {
-  const { view, scrollTo, asked } = list({ loadMore: true })
+  const { view, grow, scrollTo, asked } = list({ loadMore: true })
   await scrollTo(500)
   expect(asked()).toEqual([0, 0])
   await scrollTo(790)
@@ -28,9 +29,16 @@ test('the end of the list asks for the next page once, however long the finger g
   expect(asked()).toEqual([1, 1])
   expect(view.text()).toBe('正在加载...')
 
-  view.vm.setStatus('begin')
-  await scrollTo(800)
+  // New rows push the end away.
+  grow()
+  await scrollTo(810)
+  expect(view.text()).toBe('加载更多')
+  await scrollTo(1790)
   expect(asked()).toEqual([2, 2])
+
+  view.vm.setStatus('begin')
+  await scrollTo(1800)
+  expect(asked()).toEqual([3, 3])
 })
 
 test('a failed page is asked for again by a tap only', async () => {
