@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { compress } from './tools/build/compress.ts'
+import { ownFonts } from './tools/build/own-fonts.ts'
 import { rpx } from './tools/build/rpx.ts'
 
 /** Where `npm run dev` runs the shop server. */
@@ -22,7 +23,7 @@ export default defineConfig({
     }),
     compress(),
   ],
-  css: { postcss: { plugins: [rpx()] } },
+  css: { postcss: { plugins: [rpx(), ownFonts()] } },
   // Components are found by their tag, so the dev server has to be told where else libraries are imported:
   // one that it meets late reloads the page.
   optimizeDeps: { entries: ['index.html', 'components/**/*.vue'], include: ['vant/es'] },

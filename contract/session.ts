@@ -41,9 +41,15 @@ export interface UpdateInfo {
   description: string[]
 }
 
+/** What the phone says of itself; more than this is no description. */
+const device = z
+  .looseObject({})
+  .refine((value) => JSON.stringify(value).length <= 4000, '设备信息过长')
+  .default({})
+
 export const session = {
   'login/login/': body({ phone: text, password: text }).gives<LoginReply>(),
-  'login/enter/': body({ token: text, store_id: id, device: z.looseObject({}).default({}) }).gives<UserInfo>(),
+  'login/enter/': body({ token: text, store_id: id, device }).gives<UserInfo>(),
   'login/logout/': body({}).gives<string>(),
   'login/update/': body({
     version: text.default(''),

@@ -7,6 +7,7 @@ import { body, day, flag, id, list, oneOf, open, paging, quantity, text, yuan } 
 export interface Account {
   id: number
   name: string
+  /** Empty for whoever may not read the staff's files */
   phone: string
   portrait: string
   /** Their position; a new colleague may have none yet. */

@@ -1,4 +1,6 @@
 import { networkInterfaces } from 'node:os'
+import type { HttpBindings } from '@hono/node-server'
+import type { Context } from 'hono'
 import { settings } from './settings.ts'
 
 const { host } = settings
@@ -18,4 +20,13 @@ export function addresses(port = settings.port) {
   if (isLocal) return [`http://localhost:${port}`]
   const names = networkAddresses()
   return (names.length ? names : [host]).map((name) => `https://${name}:${port}`)
+}
+
+const thisMachine = ['', '127.0.0.1', '::1', '::ffff:127.0.0.1']
+
+/** Where a call comes from. A proxy on this machine says for whom it asks. */
+export function callerOf(c: Context<{ Bindings?: Partial<HttpBindings> }>) {
+  const address = c.env?.incoming?.socket.remoteAddress ?? ''
+  const named = thisMachine.includes(address) ? c.req.header('X-Forwarded-For') : undefined
+  return named?.split(',').at(-1)?.trim() ?? address
 }

@@ -32,8 +32,8 @@ test('a call counts only when it is signed for its path, by a session that lives
 test('login, entering a store, and every way in which a session ends', async () => {
   const { shop, post } = testShop()
   shop.sql.run`update accounts set password = ${await hashPassword('secret1')}`
-  const login = async (phone: string, password = 'secret1') =>
-    (await post('login/login/', { phone, password })).reply as {
+  const login = async (phone: string, password = 'secret1', address = '10.0.0.2') =>
+    (await post('login/login/', { phone, password }, { 'X-Forwarded-For': address })).reply as {
       code: number
       data: { token: string; store: object[] }
     }
@@ -61,6 +61,11 @@ test('login, entering a store, and every way in which a session ends', async () 
   // Sent all at once, guesses count like any others.
   const guesses = [...Array<string>(5).fill('guess'), 'secret1'].map((password) => login('laoban', password))
   expect((await Promise.all(guesses)).at(-1)).toEqual({ code: 1, data: '密码错误次数过多，请5分钟后再试' })
+  expect(await login('jingli', 'secret2')).toMatchObject({ code: 0 })
+  // They shut out nobody but the phone that they come from, whomever it says it is.
+  expect(await login('laoban', 'secret1', '10.0.0.3')).toMatchObject({ code: 0 })
+  await Promise.all(Array.from({ length: 1500 }, (_, number) => login(`nobody${number}`, 'guess', '10.0.0.4')))
+  expect(await login('jingli', 'secret2', '10.0.0.4')).toMatchObject({ code: 1 })
   expect(await login('jingli', 'secret2')).toMatchObject({ code: 0 })
 })
 

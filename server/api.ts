@@ -6,6 +6,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { config, locales, ZodObject, type ZodError, type ZodType } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
 import type { ApiReply } from '#contract/reply.ts'
+import { callerOf } from './addresses.ts'
 import { type Handler } from './call.ts'
 import { Refusal, refuse } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
@@ -56,7 +57,7 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   const body = check(call, sent)
   const digest = hash('sha256', sent, 'base64url')
   const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
-  const context = { ...shop, ...signed, request: request.id } as never
+  const context = { ...shop, ...signed, request: request.id, address: callerOf(c) } as never
 
   const first = before && firstAnswer(shop, request)
   if (first) return send(c, first)

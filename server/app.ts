@@ -12,6 +12,7 @@ export function shopServer(shop: Shop, folders: { app: string; pictures: string 
   server.route('/api', api(shop))
   server.route('/pay', payPage(shop))
 
+  server.on('GET', ['/app/*', '/pictures/*', '/pay/*'], guarded)
   // Redrawn pictures keep their names.
   server.on('GET', '/app/static/*', keep('public, max-age=604800'))
   // The names of these change with their content.
@@ -28,6 +29,30 @@ export function shopServer(shop: Shop, folders: { app: string; pictures: string 
   server.get('/', (c) => c.redirect('/app/'))
   server.get('/app', (c) => c.redirect('/app/'))
   return server
+}
+
+/** Nothing runs in the app but its own scripts, and no other site shows it as a part of its own. */
+const guards = {
+  'Content-Security-Policy': [
+    "default-src 'self'",
+    "script-src 'self' 'wasm-unsafe-eval'",
+    "style-src 'self' 'unsafe-inline'",
+    "font-src 'self' data:",
+    // A build may name another server, and other places for pictures and for the privacy policy.
+    'connect-src *',
+    'img-src * data: blob:',
+    'frame-src *',
+    "object-src 'none'",
+    "base-uri 'self'",
+    "frame-ancestors 'self'",
+  ].join('; '),
+  'X-Frame-Options': 'SAMEORIGIN',
+  'X-Content-Type-Options': 'nosniff',
+  'Referrer-Policy': 'same-origin',
+}
+const guarded: MiddlewareHandler = async (c, next) => {
+  await next()
+  for (const [name, value] of Object.entries(guards)) c.header(name, value)
 }
 
 /** How long browsers may keep what is answered. */

@@ -1,7 +1,7 @@
 import type { CheckedOf, ReplyOf } from '#contract/index.ts'
 import type { Right } from './rights/index.ts'
 import { inStore, refuseRight } from './shop/people/access.ts'
-import type { Shop, StaffedShop } from './shop/shop.ts'
+import type { CalledShop, StaffedShop } from './shop/shop.ts'
 
 export interface Handler<Checked, Reply> {
   right: Right | 'anyone'
@@ -44,10 +44,10 @@ export const allowIn = <Checked extends Record<Field, number>, Reply, Field exte
 ) => allow('staff', (body: Checked, shop) => answer(body, inStore(shop, body[field], right) ?? refuseRight()))
 
 /** The same for the few calls that come before a session. */
-export function allowAnyone<Checked, Reply>(answer: Answer<Checked, Shop, Reply>): Handler<Checked, Reply>
+export function allowAnyone<Checked, Reply>(answer: Answer<Checked, CalledShop, Reply>): Handler<Checked, Reply>
 export function allowAnyone<Checked, Prepared, Reply>(
-  before: Before<Checked, Shop, Prepared>,
-  answer: AnswerAfter<Checked, Shop, Prepared, Reply>,
+  before: Before<Checked, CalledShop, Prepared>,
+  answer: AnswerAfter<Checked, CalledShop, Prepared, Reply>,
 ): Handler<Checked, Reply>
 export function allowAnyone(...steps: unknown[]) {
   return handler('anyone', steps)

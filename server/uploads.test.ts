@@ -11,6 +11,7 @@ afterAll(() => rmSync(pictures, { recursive: true }))
 const { shop, phone } = testShop()
 const server = shopServer(shop, { app: '', pictures })
 const { session } = phone('fuwuyuan')
+const { session: other } = phone('huangli')
 const png = Buffer.from('\x89PNG\r\n\x1a\n and the rest', 'latin1')
 
 async function upload(content: BlobPart | undefined, name = 'a.png', authorization = sign('/upload/image/', session)) {
@@ -30,6 +31,7 @@ test('a picture is kept under a name of the server’s own, and served as what i
 
   const served = await server.request(data)
   expect(served.headers.get('content-type')).toBe('image/png')
+  expect(served.headers.get('x-content-type-options')).toBe('nosniff')
   expect(Buffer.from(await served.arrayBuffer())).toEqual(png)
 })
 
@@ -42,4 +44,12 @@ test('whatever is no picture, too large, or from a stranger leaves nothing behin
   expect(await upload(png, 'a.png', '')).toMatchObject({ code: -1 })
   expect(await upload(png, 'a.png', sign('user/getuser/', session))).toMatchObject({ code: -1 })
   expect(readdirSync(pictures)).toHaveLength(1)
+})
+
+test('nobody fills the disk', async () => {
+  const answers = []
+  for (let count = 0; count < 201; count++)
+    answers.push((await upload(png, 'a.png', sign('/upload/image/', other))).code)
+  expect([answers.lastIndexOf(0), answers.at(-1)]).toEqual([199, 1])
+  expect(await upload(png)).toMatchObject({ code: 0 })
 })

@@ -1,14 +1,19 @@
-import { createHash } from 'node:crypto'
-import { writeFile } from 'node:fs/promises'
+import { hash, randomUUID } from 'node:crypto'
+import { createWriteStream, openAsBlob } from 'node:fs'
+import { rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { Hono, type Context } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
+import { pipeline } from 'node:stream/promises'
+import { Hono } from 'hono'
 import type { ApiReply } from '#contract/reply.ts'
 import { signedBy } from './sessions.ts'
+import { Refusal, refuse } from './shop/refusal.ts'
 import type { Shop } from './shop/shop.ts'
 
-const megabytes = 10
-const accepted = `请选择 ${megabytes}MB 以内的 JPG、PNG、WebP 或 GIF 图片`
+const megabyte = 1024 ** 2
+const largest = 10 * megabyte
+/** Of one person, in a day */
+const mostPictures = 200
 
 /** What a picture is, told by its first bytes: neither its name nor what the phone says of it counts. */
 const kinds: [extension: string, start: RegExp][] = [
@@ -21,34 +26,48 @@ const kinds: [extension: string, start: RegExp][] = [
 /** Takes a picture from one of the staff and answers with its address. */
 export function uploads(shop: Shop, folder: string) {
   const app = new Hono()
-
-  app.post('/image/', bodyLimit({ maxSize: (megabytes + 1) * 1024 ** 2, onError: (c) => refused(c, accepted) }))
   app.post('/image/', async (c) => {
-    if (!signedBy(shop, c.req.header('Authorization') ?? '', 'upload/image'))
-      return refused(c, '登录已过期，请重新登录', -1)
-
-    const { file } = await c.req.parseBody().catch(() => ({ file: undefined }))
-    if (!(file instanceof File) || file.size > megabytes * 1024 ** 2) return refused(c, accepted)
-    const picture = Buffer.from(await file.arrayBuffer())
-    const start = picture.toString('latin1', 0, 16)
-    const extension = kinds.find(([, pattern]) => pattern.test(start))?.[0]
-    if (!extension) return refused(c, accepted)
-
-    // Named by its content: the same picture is stored once, and nothing ever overwrites another.
-    const name = `${createHash('sha256').update(picture).digest('hex').slice(0, 32)}.${extension}`
+    const signed = signedBy(shop, c.req.header('Authorization') ?? '', 'upload/image')
+    const sent = join(tmpdir(), randomUUID())
     try {
-      await writeFile(join(folder, name), picture)
+      // It waits on the disk until it is whole: many phones on a bad network would fill the memory.
+      const body = upTo(signed ? largest + megabyte : 0, c.req.raw.body ?? new Blob().stream())
+      await pipeline(body, createWriteStream(sent, { mode: 0o600 }))
+      if (!signed) return c.json(failure('登录已过期，请重新登录', -1))
+
+      const mine = `pictures of ${signed.staff.id}`
+      if (!shop.limits.allows(mine, mostPictures, 24 * 3600)) refuse('今天上传的图片过多，请明天再试')
+      const name = await shop.limits.inTurn('pictures', () => keep(sent, c.req.header('Content-Type') ?? '', folder))
+      shop.limits.count(mine)
+      return c.json({ code: 0, data: `/pictures/${name}` } satisfies ApiReply)
     } catch (error) {
+      if (error instanceof Refusal) return c.json(failure(error.message))
       console.error('upload/image:', error)
-      return refused(c, '图片保存失败，请稍后重试')
+      return c.json(failure('图片保存失败，请稍后重试'))
+    } finally {
+      await rm(sent, { force: true })
     }
-    return c.json({ code: 0, data: `/pictures/${name}` } satisfies ApiReply)
   })
   return app
 }
 
-/** A phone hears an answer only after it has sent everything, so the rest of a picture is read and dropped. */
-async function refused(c: Context, data: string, code: 1 | -1 = 1) {
-  await c.req.raw.body?.pipeTo(new WritableStream()).catch(() => {})
-  return c.json({ code, data } satisfies ApiReply)
+const failure = (data: string, code: 1 | -1 = 1): ApiReply => ({ code, data })
+
+/** What goes beyond is read and dropped: a phone hears an answer only after it has sent everything. */
+async function* upTo(most: number, body: AsyncIterable<Uint8Array>) {
+  let size = 0
+  for await (const chunk of body) if ((size += chunk.length) <= most) yield chunk
+}
+
+/** Named by its content: the same picture is stored once, and nothing ever overwrites another. */
+async function keep(sent: string, type: string, folder: string) {
+  const form = new Response(await openAsBlob(sent), { headers: { 'Content-Type': type } }).formData()
+  const file = await form.then((fields) => fields.get('file')).catch(() => undefined)
+  const picture = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0)
+  const start = picture.toString('latin1', 0, 16)
+  const extension = kinds.find(([, pattern]) => pattern.test(start))?.[0]
+  if (!extension || picture.length > largest) return refuse('请选择 10MB 以内的 JPG、PNG、WebP 或 GIF 图片')
+  const name = `${hash('sha256', picture).slice(0, 32)}.${extension}`
+  await writeFile(join(folder, name), picture)
+  return name
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { calls, type Path } from '#contract/index.ts'
 import { together } from '#contract/together.ts'
 import { catalogue, offers, opening } from '../rights/index.ts'
 import { handOut } from '../shop/people/access.ts'
+import { checkoutTable } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 const notAllowed = { code: 1, data: '您没有权限执行此操作' }
@@ -19,40 +21,82 @@ test('what the owner grants counts at once, in the menu and on the server', asyn
   expect(await menu()).toContain(tables)
   expect(await waiter.ask('admin/access/handle/', { department_id, access })).toEqual(notAllowed)
 
-  await owner.call('admin/access/handle/', {
-    department_id,
-    access: [...access.filter((router) => router !== tables), editor],
-  })
+  const reduced = [...access.filter((router) => router !== tables), editor]
+  await owner.call('admin/access/handle/', { department_id, access: reduced })
   expect(await menu()).not.toContain(tables)
   expect(await waiter.ask('table/open/', noTable)).toEqual(notAllowed)
-  await waiter.call('admin/access/handle/', { department_id, access })
+  const own = { code: 1, data: '您自己没有的权限，不能授予他人' }
+  expect(await waiter.ask('admin/access/handle/', { department_id, access })).toEqual(own)
+  await waiter.call('admin/access/handle/', { department_id, access: reduced.slice(1) })
+  await owner.call('admin/access/handle/', { department_id, access })
   expect(await waiter.ask('table/open/', noTable)).not.toEqual(notAllowed)
 })
 
-test('rights that cannot be given are refused, and somebody can always give rights', async () => {
+test('rights that cannot be given are refused, and the owner can always give rights', async () => {
   const { shop, phone } = testShop()
   const { ask, call } = phone('laoban')
   const positions = await call('manager/department/index/', {})
-  const grant = (name: string, access: string[]) =>
-    ask('admin/access/handle/', { department_id: positions.find((position) => position.name === name)!.id, access })
+  const grant = (name: string, access: string[], giver = ask) =>
+    giver('admin/access/handle/', { department_id: positions.find((position) => position.name === name)!.id, access })
 
   expect(await grant('厨师', ['/pages/unknown'])).toMatchObject({ code: 1 })
   const other = shop.sql.get<{ id: number }>`select id from departments where store_id = 2`!
   expect(await ask('admin/access/handle/', { department_id: other.id, access: [] })).toMatchObject({ code: 1 })
+  expect(await grant('老板', [], phone('dianzhang').ask)).toEqual({ code: 1, data: '不能修改比自己更高的职位' })
+  expect(await grant('老板', [])).toMatchObject({ code: 1 })
   expect(await grant('店长', [])).toMatchObject({ code: 0 })
-  // The cooks could, but there are none.
-  expect(await grant('厨师', ['/pages/permission/permission'])).toMatchObject({ code: 0 })
-  shop.sql.run`delete from staff where department_id in (select id from departments where name = '厨师')`
-  expect(await grant('老板', [])).toEqual({ code: 1, data: '至少要保留一个可以设置权限的职位' })
 })
 
-test('a new colleague without a position finds a small menu, and nothing else answers', async () => {
+/** Who is let through to the calls named after them, and nobody else. */
+const rights: [people: string, calls: string][] = [
+  ['dianzhang laoban', 'admin/access/index/ admin/access/view/ admin/access/handle/ admin/activity/index/'],
+  ['jingli caiwu dianzhang laoban', 'manager/authorization/index/ manager/authorization/approve/'],
+  ['chushizhang dianzhang laoban', 'kitchen/category/handle/ kitchen/category/del/'],
+  ['fuwuyuan shouyin jingli caiwu dianzhang laoban', 'member/find/ member/view/'],
+  [
+    'fuwuyuan shouyin jingli dianzhang laoban',
+    'table/ table/open/ table/close order/order/ order/back/ /v2/pay/pay/ order/pay/ pay/newrecharge/ appointment/view/',
+  ],
+  ['fuwuyuan shouyin jingli chushi chushizhang dianzhang laoban', 'dishes/out/ dishes/log/'],
+  ['fuwuyuan shouyin jingli chushi chushizhang caiwu dianzhang laoban', 'order/ order/view/ account/index/'],
+]
+
+test('who may make which call', async () => {
   const { phone } = testShop()
-  const { ask, call } = phone('xinren')
-  const { access_list } = await call('user/access/', {})
+  // A session for each call: some end it.
+  const mayCall = async (name: string, path: string) => {
+    const { data } = await phone(name).ask(path as Path, {} as never)
+    return data !== notAllowed.data
+  }
+  const everybody = 'xinren fuwuyuan shouyin jingli chushi chushizhang caiwu dianzhang laoban'.split(' ')
+  for (const [people, paths] of rights)
+    for (const path of paths.split(' '))
+      for (const name of everybody)
+        expect([path, name, await mayCall(name, path)]).toEqual([path, name, people.split(' ').includes(name)])
+
+  const { access_list } = await phone('xinren').call('user/access/', {})
   expect(access_list.filter(({ is_button }) => is_button === 2).map(({ uri }) => uri)).toEqual(['工作台', '我的'])
-  expect(await ask('table/open/', noTable)).toEqual(notAllowed)
-  expect(await ask('order/view/', { order_sn: '1' })).toEqual(notAllowed)
+})
+
+test('no call tells a cook or a new colleague the phones of guests, members and colleagues', async () => {
+  const { shop, phone, order_sn, verify, codeFor } = await checkoutTable()
+  await verify()
+  const { phone: mobile } = (await phone('fuwuyuan').call('order/view/', { order_sn })).user!
+  const { phones } = shop.sql.get<{ phones: string }>`
+    select group_concat(phone, '|') as phones from (
+      select phone from accounts union select phone from members union select phone from reservations)`!
+  const anything = { id: 1, order_sn, user_id: 1, store_id: 1, department_id: 1, nopage: 1, search_val: mobile }
+  for (const name of ['chushi', 'xinren'])
+    for (const path of Object.keys(calls) as Path[]) {
+      const asker = phone(name)
+      const { phone: own } = shop.sql.get<{ phone: string }>`select phone from accounts where id = ${asker.id}`!
+      const told = JSON.stringify(await asker.ask(path, anything as never)).match(new RegExp(phones, 'g')) ?? []
+      expect([name, path, ...told.filter((number) => number !== own)]).toEqual([name, path])
+    }
+  expect((await phone('chushi').call('order/', { search_val: mobile })).total).toBe(0)
+
+  for (let sent = 1; sent < 5; sent++) await codeFor(mobile)
+  await expect(codeFor(mobile)).rejects.toThrow('验证码发送过于频繁，请稍后再试')
 })
 
 test('a page that an update brings reaches the shops that exist, and what was taken away stays away', async () => {

@@ -1,19 +1,19 @@
 import type { access } from '#contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
 import { catalogue } from '../rights/index.ts'
-import { accessOf, ensurePosition, grant, grantsOf } from '../shop/people/access.ts'
+import { accessOf, grant, grantsOf } from '../shop/people/access.ts'
+import { findPosition } from '../shop/people/positions.ts'
 
 export const accessCalls: Handlers<typeof access> = {
   'super/access/index/': allow('staff', () => catalogue),
   'admin/access/index/': allow('permissions', () => catalogue),
   'user/access/': allow('staff', (_body, shop) => ({ access_list: accessOf(shop, shop.staff.department_id) })),
 
-  'admin/access/view/': allow('permissions', ({ department_id }, shop) => {
-    ensurePosition(shop, department_id)
-    return { access: [...grantsOf(shop, department_id)] }
-  }),
+  'admin/access/view/': allow('permissions', ({ department_id }, shop) => ({
+    access: [...grantsOf(shop, findPosition(shop, department_id).id)],
+  })),
   'admin/access/handle/': allow('permissions', ({ department_id, access }, shop) => {
-    grant(shop, department_id, access)
+    grant(shop, findPosition(shop, department_id), access)
     return '保存成功'
   }),
 }

@@ -10,6 +10,7 @@ import { linesOf, orderView } from '../shop/dining/order-view.ts'
 import { findOrder } from '../shop/orders/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
 import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
+import { may } from '../shop/people/access.ts'
 import { orderAt } from '../shop/dining/tables.ts'
 
 const { returned, exchanged, gift } = lineStatus
@@ -20,7 +21,11 @@ export const orderCalls: Handlers<typeof orders> = {
     const { id, order_sn } = orderAt(shop, room_id)
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
   }),
-  'order/view/': allow('orders', ({ order_sn, room_id }, shop) => orderView(shop, findOrder(shop, order_sn), room_id)),
+  'order/view/': allow('orders', ({ order_sn, room_id }, shop) => {
+    const order = orderView(shop, findOrder(shop, order_sn), room_id)
+    // Only the checkout shows who the member is, and what they have.
+    return may(shop, 'front hall') ? order : { ...order, user: null }
+  }),
 
   'order/order/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
     const order = findOrder(shop, order_sn)

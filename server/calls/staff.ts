@@ -2,14 +2,18 @@ import type { staff } from '#contract/staff.ts'
 import { allow, type Handlers } from '../call.ts'
 import { pageOf, type Paging } from '../shop/paging.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
+import { may } from '../shop/people/access.ts'
 import { fileOf, saveFile } from '../shop/people/files.ts'
 import { dismiss, hire } from '../shop/people/hiring.ts'
 import { saveJob, serveTables, tablesServedBy } from '../shop/people/jobs.ts'
 import { staffOf, type StaffFilter } from '../shop/people/staff.ts'
 
 // Whoever manages asks under another path, and reads the same.
-const people = allow('staff', (body: StaffFilter & Paging, shop) => {
-  const all = staffOf(shop, body)
+const people = allow('position', (body: StaffFilter & Paging, shop) => {
+  // Phone numbers are for those who may read the files.
+  const all = may(shop, 'staff files')
+    ? staffOf(shop, body)
+    : staffOf(shop, { ...body, phone: '' }).map((person) => ({ ...person, phone: '' }))
   return body.nopage ? all : pageOf(all, body)
 })
 const file = allow('staff', ({ id }: { id: number }, shop) => fileOf(shop, id))

@@ -12,7 +12,7 @@ export const tableCalls: Handlers<typeof tables> = {
     (_body, { sql, staff }) => sql.all<Area>`select id, name from areas where store_id = ${staff.store_id} order by id`,
   ),
 
-  'table/': allow('staff', ({ status, booking, date, time }, shop) => {
+  'table/': allow('table map', ({ status, booking, date, time }, shop) => {
     const asked = booking && date && time ? dayjs(`${date} ${time}`).unix() : undefined
     const map = tableMap(shop, asked)
     return status === undefined ? map : map.filter((table) => table.status === status)

@@ -15,6 +15,8 @@ export const dining = {
   },
   calls: {
     'front hall': ['/pages/schedule/reservation/table'],
+    /** With the guests who are expected; a recharge asks which meal it pays for. */
+    'table map': ['/pages/schedule/reservation/table', '/pages/indexTop/indexTop'],
     /** One order at a time: at the table, in the order list, among a member's or a colleague's records. */
     orders: [
       '/pages/schedule/reservation/table',

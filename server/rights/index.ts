@@ -42,8 +42,8 @@ const areas = {
 }
 
 type CallsOf<Each> = Each extends { calls: infer Calls } ? keyof Calls : never
-/** What `allow(…)` asks for: a level, or one of the entries that an area names. */
-export type Right = keyof typeof levels | CallsOf<(typeof areas)[keyof typeof areas]>
+/** What `allow(…)` asks for: any position, a level, or one of the entries that an area names. */
+export type Right = 'position' | keyof typeof levels | CallsOf<(typeof areas)[keyof typeof areas]>
 export const levels = { staff: level.staff, manager: level.manager, owner: level.owner }
 
 const brought: [string, Area][] = Object.entries(areas)

@@ -1,7 +1,7 @@
 import { randomBytes, scrypt, timingSafeEqual, type BinaryLike } from 'node:crypto'
 import { promisify } from 'node:util'
 import { refuse } from './refusal.ts'
-import type { Shop } from './shop.ts'
+import type { CalledShop } from './shop.ts'
 
 const derive = promisify<BinaryLike, BinaryLike, number, Buffer>(scrypt)
 
@@ -16,13 +16,19 @@ export function ensureLong(password: string, what = '登录密码') {
   if (password.length < 6) refuse(`${what}至少6位`)
 }
 
-/** One try at a secret that people type in; whoever fails too often has to wait. */
-export const tryPassword = ({ attempts }: Shop, secret: string, password: string, hash: string) =>
-  attempts.inTurn(secret, async () => {
-    if (!attempts.left(secret)) refuse('密码错误次数过多，请5分钟后再试')
+const pause = 5 * 60
+
+/**
+ * One try at a secret that people type in. Whoever fails too often has to wait, and nobody else: failures count for the
+ * phone that they come from, or strangers could lock people out of their own shop.
+ */
+export const tryPassword = ({ limits, address }: CalledShop, secret: string, password: string, hash: string) =>
+  limits.inTurn('passwords', async () => {
+    const [here, own] = [`passwords from ${address}`, `${secret} from ${address}`]
+    if (!limits.allows(own, 5, pause) || !limits.allows(here, 30, pause)) refuse('密码错误次数过多，请5分钟后再试')
     const right = await passwordMatches(password, hash)
-    if (right) attempts.succeeded(secret)
-    else attempts.failed(secret)
+    if (right) limits.forget(own)
+    else for (const name of [own, here]) limits.count(name)
     return right
   })
 

@@ -1,6 +1,6 @@
 import { openDatabase, type Database } from '../db/database.ts'
 import { settings } from '../settings.ts'
-import { attempts, type Attempts } from './attempts.ts'
+import { limits, type Limits } from './limits.ts'
 import type { Listener } from './listener.ts'
 import { consoleSms, type SmsService } from './sms.ts'
 
@@ -8,18 +8,24 @@ import { consoleSms, type SmsService } from './sms.ts'
 export interface Shop extends Database {
   /** Unix seconds. The seed turns this clock back to live through a year. */
   now(): number
-  attempts: Attempts
+  limits: Limits
   sms: SmsService
   listeners: Listener[]
 }
 
+/** The shop as a phone calls it. */
+export interface CalledShop extends Shop {
+  /** The phone's address in the network */
+  address?: string
+  /** The number of what the phone asks for. Sent again it is the same wish, and has to come to the same. */
+  request?: string
+}
+
 /** The shop as one of its people sees it: all that they do happens in the store they entered. */
-export interface StaffedShop extends Shop {
+export interface StaffedShop extends CalledShop {
   staff: Staff
   /** The token of the session they work in. */
   session: string
-  /** The number of what their phone asks for. Sent again it is the same wish, and has to come to the same. */
-  request?: string
 }
 
 /** The shop, and in whose name something is booked. Payments come in when nobody is logged in. */
@@ -39,5 +45,5 @@ export function openShop(file: string, listeners: Listener[]): Shop {
   // Days and weeks are the shop's, wherever this machine believes it stands.
   process.env.TZ = settings.timeZone
   const now = () => Math.floor(Date.now() / 1000)
-  return { ...openDatabase(file), now, attempts: attempts(), sms: consoleSms, listeners }
+  return { ...openDatabase(file), now, limits: limits(), sms: consoleSms, listeners }
 }

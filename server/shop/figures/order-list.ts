@@ -4,6 +4,7 @@ import type { OrderList, OrderListRow } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { pageOf } from '../paging.ts'
 import { discountType } from '../payments/discounts.ts'
+import { may } from '../people/access.ts'
 import { due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import { business } from './business.ts'
@@ -36,8 +37,11 @@ function daysOf({ time, start, end }: Asked) {
 const isSearch = ({ type, search_val }: Asked) => type !== 0 || search_val.trim() !== ''
 
 /** Recharges that nobody paid, and tables that were closed again, are no orders to an owner. */
-function matching({ sql, staff }: StaffedShop, { from, to }: Period, { type, search_key: key, search_val }: Asked) {
+function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: key, search_val }: Asked) {
+  const { sql, staff } = shop
   const wanted = search_val.trim().toLowerCase()
+  // Whoever may not look a member up doesn't get to guess their number either.
+  const knowsGuests = Number(may(shop, 'find members'))
   const { ids } = sql.get<{ ids: string }>`
     select json_group_array(orders.id order by counted_time desc, orders.id desc) as ids from orders
     left join tables on tables.id = orders.table_id
@@ -49,7 +53,7 @@ function matching({ sql, staff }: StaffedShop, { from, to }: Period, { type, sea
       and (${wanted} = ''
         or (${key} = 'area_id' and area_id = cast(${wanted} as integer))
         or (${key} in ('', 'room_id') and instr(lower(tables.name), ${wanted}))
-        or (${key} in ('', 'phone') and (instr(members.phone, ${wanted}) or instr(reservations.phone, ${wanted}))))`!
+        or (${key} in ('', 'phone') and ${knowsGuests} and (instr(members.phone, ${wanted}) or instr(reservations.phone, ${wanted}))))`!
   return JSON.parse(ids) as number[]
 }
 

@@ -43,6 +43,7 @@ export const accessOf = (shop: Shop, department_id: number | null) => {
 /** Whether somebody may make a call that asks for this right. */
 export function may(shop: StaffedShop, right: Right) {
   const { staff } = shop
+  if (right === 'position') return staff.department_id !== null
   if (right in levels) return staff.level >= levels[right as keyof typeof levels]
   return opening[right]!.some((router) => isGranted(shop, staff.department_id, router))
 }
@@ -60,23 +61,25 @@ export function inStore(shop: StaffedShop, store_id: number, right: Right): Staf
 const rightsEditor = '/pages/permission/permission'
 
 /** Replaces what a position may see and do; it counts at once, for those who are logged in too. */
-export function grant(shop: StaffedShop, department_id: number, routers: string[]) {
+export function grant(shop: StaffedShop, position: { id: number; level: number }, routers: string[]) {
   const { sql, staff } = shop
-  ensurePosition(shop, department_id)
+  const { id: department_id } = position
+  if (position.level > staff.level) refuse('不能修改比自己更高的职位')
   const known = new Set(catalogue.map(({ router }) => router))
   for (const router of routers)
     if (!known.has(router) || !isGrantable(router)) refuse(`“${router || '未命名'}”不能授权，请刷新后重试`)
+  const [before, own] = [grantsOf(shop, department_id), grantsOf(shop, staff.department_id)]
+  if (staff.level < level.owner && routers.some((router) => !before.has(router) && !own.has(router)))
+    refuse('您自己没有的权限，不能授予他人')
   sql.run`delete from grants where department_id = ${department_id}`
   for (const router of new Set(routers)) sql.run`insert into grants values (${department_id}, ${router})`
 
-  const keepers = sql.get`
-    select 1 from grants join staff using (department_id) join accounts on accounts.id = account_id
-    where store_id = ${staff.store_id} and router = ${rightsEditor} and locked = 0`
-  if (!keepers) refuse('至少要保留一个可以设置权限的职位')
-}
-
-export function ensurePosition({ sql, staff }: StaffedShop, id: number) {
-  if (!sql.get`select 1 from departments where id = ${id} and store_id = ${staff.store_id}`) refuse('没有找到该职位')
+  // Whoever stands highest has to keep it: nobody could give it back to them.
+  const { kept } = sql.get<{ kept: number }>`
+    select exists (select 1 from grants where department_id = departments.id and router = ${rightsEditor}) as kept
+    from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
+    where staff.store_id = ${staff.store_id} order by level desc, kept desc limit 1`!
+  if (!kept) refuse('最高职位要保留“常用应用”，否则没有人能再设置权限')
 }
 
 const isGrantable = (router: string) => router !== '' && !router.includes('undeveloped')

@@ -70,7 +70,7 @@ export function fileOf(shop: StaffedShop, id: number): AccountDetail {
     return { ...file, salary_data, info: { ...personal, portrait, entry_time, discount, salary: salary_data.current } }
   }
   if (may(shop, 'staff files')) return { ...file, info: { ...common, portrait, entry_time, discount } }
-  return { ...file, info: { portrait, gender: personal.gender } }
+  return { ...file, phone: '', info: { portrait, gender: personal.gender } }
 }
 
 /** What the form of a file sends, but for whose it is and their password. */
