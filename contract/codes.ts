@@ -30,6 +30,10 @@ export const lineStatusLabels: Labels<LineStatus> = {
   9: '赠菜',
 }
 
+/** What is urged, called up and listed together. */
+export const dishKindLabels = { 1: '热菜', 2: '凉菜', 3: '主食', 0: '其他' } as const
+export type DishKind = keyof typeof dishKindLabels
+
 /** What a table of the dining room is doing. */
 export const tableStatus = { empty: 0, inUse: 1, toClear: 2, locked: 4 } as const
 export type TableStatus = CodeOf<typeof tableStatus>

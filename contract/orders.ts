@@ -1,4 +1,4 @@
-import type { LineStatus, PaymentScheme, TableStatus } from './codes.ts'
+import type { DishKind, LineStatus, PaymentScheme, TableStatus } from './codes.ts'
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
 import type { PagedList } from './reply.ts'
@@ -28,6 +28,8 @@ export interface OrderDish extends OrderLine {
   dishes_unit_price: number
   /** 0 a dish */
   dishes_type: 0
+  /** What kind of dish: see `dishKindLabels` */
+  kind: DishKind
 }
 
 /** A finished good of an order. */

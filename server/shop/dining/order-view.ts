@@ -1,4 +1,4 @@
-import { lineStatus, type LineStatus } from '#contract/codes.ts'
+import { lineStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
@@ -11,6 +11,7 @@ interface LineRow {
   name: string
   photo: string
   is_product: number
+  kind: DishKind
   quantity: number
   price: number
   vip_price: number
@@ -27,7 +28,7 @@ interface LineRow {
 /** Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. */
 export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
   sql.all<LineRow>`
-    select order_lines.id, order_lines.name, photo, is_product, quantity, price, order_lines.vip_price,
+    select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, price, order_lines.vip_price,
       iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, remark, amount,
       iif(vip = 0, amount, vip_amount) as vip_amount
     from order_lines join dishes on dishes.id = dish_id
@@ -52,6 +53,7 @@ const dish = (line: LineRow): OrderDish => ({
   dishes_status: line.status,
   dishes_unit_price: toYuan(line.price),
   dishes_type: 0,
+  kind: line.kind,
 })
 
 const product = (line: LineRow): OrderProduct => ({

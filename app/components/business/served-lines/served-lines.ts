@@ -1,4 +1,4 @@
-import type { LineStatus } from '#contract/codes.ts'
+import { lineStatusLabels, type DishKind, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish } from '#contract/orders.ts'
 import { sumOf } from '#app/utils/money.ts'
 
@@ -13,6 +13,8 @@ export interface ServedLine extends Pick<OrderDish, 'id' | 'vip_price' | 'all_vi
   status: LineStatus
   /** 1 a finished good */
   type: 0 | 1
+  /** Of a dish */
+  kind?: DishKind
 }
 
 export const servedLines = ({ dishes, product }: Order): ServedLine[] => [
@@ -28,20 +30,7 @@ export const servedLines = ({ dishes, product }: Order): ServedLine[] => [
   ...product.map((good) => ({ ...good, name: good.product_name, picture: good.product_pic, quantity: good.num })),
 ]
 
-const states: Record<LineStatus, string> = {
-  0: '已下单',
-  1: '已预约',
-  2: '制作中',
-  3: '已上菜',
-  4: '已退款',
-  5: '已退菜',
-  6: '待起',
-  7: '催菜',
-  8: '已换菜',
-  9: '赠菜',
-}
-
-export const stateOf = ({ draft, status }: ServedLine) => (draft ? '待付款' : states[status])
+export const stateOf = ({ draft, status }: ServedLine) => (draft ? '待付款' : lineStatusLabels[status])
 
 /** A line that was refunded, returned or exchanged never changes again. */
 export const isOver = ({ status }: ServedLine) => [4, 5, 8].includes(status)
