@@ -14,6 +14,10 @@ export function samples({ sql }: Pick<Shop, 'sql'>) {
     from dishes where store_id = 1 and meal_standard = 0 order by length(name) desc, id limit 6`
   const request = sql.get<{ id: number }>`select max(id) as id from authorizations`?.id
 
+  /** One that a member paid, at their prices */
+  const paid = sql.get<{ order_sn: string }>`
+    select order_sn from orders join discounts on order_id = orders.id where final = 1 order by sum desc limit 1`
+
   return {
     stored: {
       orderSn: order_sn,
@@ -24,6 +28,7 @@ export function samples({ sql }: Pick<Shop, 'sql'>) {
       searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
     },
     queries: {
+      'pages/bossIndex/order_details': `order_sn=${paid?.order_sn ?? order_sn}`,
       'pages/index/notifyDetail': `id=${request}`,
       'pages/member/codePayment/index': 'qrcode=268.00',
       'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,

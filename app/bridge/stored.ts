@@ -1,4 +1,5 @@
 import type { Dish } from '#contract/kitchen.ts'
+import type { OrderListRow } from '#contract/orders.ts'
 import type { UserInfo } from '#contract/session.ts'
 import type { Table } from '#contract/tables.ts'
 import type { SystemInfo } from './system.ts'
@@ -32,6 +33,9 @@ export interface Stored {
   /** The member being served, for two roads to a recharge */
   userinfo: number
   memberId: number | string
+
+  /** The order that was tapped in a list */
+  item: OrderListRow
 
   /** The page that the workbench leads to */
   switchParams: string

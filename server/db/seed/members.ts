@@ -55,7 +55,7 @@ export function seedMembers(shop: Shop, { restaurant }: Demo) {
     const { lastInsertRowid: id } = sql.run`
       insert into members (nickname, phone, sex, birthday, create_time, introducer_id, sharer_id)
       values (${nickname}, ${String(10000001001 + number)}, ${number % 2}, ${birthday(number)}, ${clock},
-        ${sellers[number % 4]!.staff.id}, ${number % 10 === 9 ? 1 : null})`
+        ${number % 7 === 5 ? null : sellers[number % 4]!.staff.id}, ${number % 10 === 9 ? 1 : null})`
     // Two of three have stored value; every sixth came back for more.
     if (number % 3 !== 2) recharge(sellers[number % 4]!, id, number % 5)
     clock = shop.now() - (number % 20) * 24 * 3600

@@ -14,6 +14,8 @@ import type { Demo } from './index.ts'
 import { pay, personOf } from './persona.ts'
 
 const days = 365
+/** Seconds after which all guests of a table have paid and gone: the demo begins on a day that is under way. */
+const longestMeal = 140 * 60
 
 interface House {
   store: number
@@ -69,15 +71,16 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
   const menu = menuOf(shop, store)
   const today = dayjs.unix(shop.now()).startOf('day')
 
-  for (let ago = days; ago > 0; ago--) {
+  for (let ago = days; ago >= 0; ago--) {
     const day = today.subtract(ago, 'days')
     clock = day.hour(9).unix()
+    if (clock > shop.now()) break
     restock(stock)
     const leaves = new Map<number, number>()
     for (const time of arrivals(day, parties, random)) {
       const guests = 1 + Math.floor(random() * random() * 9)
       const table = tables.find(({ id, people }) => people >= guests && (leaves.get(id) ?? 0) <= time)
-      if (!table) continue
+      if (!table || time > shop.now() - longestMeal) continue
       clock = time
       const wait = (minutes: number) => (clock += Math.round(minutes * 60))
       dine(people[Math.floor(random() * people.length)]!, table.id, guests, choose(menu, guests, random), {

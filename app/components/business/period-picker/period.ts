@@ -1,0 +1,54 @@
+import dayjs from 'dayjs'
+import { periodKind, type PeriodKind } from '#contract/codes.ts'
+import {
+  datetimes2,
+  getCurrentMonthFirst,
+  getCurrentMonthLast,
+  getCurrentWeekStartTimeAndEndTime,
+  getCurrentYearFirst,
+  getCurrentYearLast,
+  type DateInput,
+} from '#app/utils/date.ts'
+
+/** What a page of figures is about: the day, week, month or year around a day, or the days from `day` to `end`. */
+export interface Period {
+  type: PeriodKind
+  /** YYYY-MM-DD */
+  day: string
+  /** Of a range alone */
+  end?: string
+}
+
+const { day, week, month, year, range } = periodKind
+
+/** The kinds by their numbers: how the chooser and the page call them. */
+export const periodKinds = [
+  { type: day, name: '日', label: '按日', columns: ['year', 'month', 'day'] },
+  { type: week, name: '周(所在周)', label: '按周', columns: ['year', 'month', 'day'] },
+  { type: month, name: '月', label: '按月', columns: ['year', 'month'] },
+  { type: year, name: '年', label: '按年', columns: ['year'] },
+  { type: range, name: '自定义', label: '自定义', columns: [] },
+] as const
+
+export const today = (): Period => ({ type: day, day: datetimes2(new Date()) })
+
+/** Its first and last day. */
+export function daysOf({ type, day: date, end = date }: Period): [string, string] {
+  const bounds = {
+    [day]: () => [date, date],
+    [week]: () => Object.values(getCurrentWeekStartTimeAndEndTime(date)),
+    [month]: () => [getCurrentMonthFirst(date), getCurrentMonthLast(date)],
+    [year]: () => [getCurrentYearFirst(date), getCurrentYearLast(date)],
+    [range]: () => [date, end],
+  }
+  const [first, last] = bounds[type]() as [DateInput, DateInput]
+  return [datetimes2(first), datetimes2(last)]
+}
+
+const units = ['day', 'week', 'month', 'year', 'day'] as const
+
+/** So many periods later or earlier. A month without a 31st gives its last day. */
+export const stepPeriod = (period: Period, step: number): Period => ({
+  ...period,
+  day: dayjs(period.day).add(step, units[period.type]).format('YYYY-MM-DD'),
+})
