@@ -1,26 +1,34 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { pages } from '../app/pages.ts'
 import { openRoute, startShop, type RunningShop } from './harness.ts'
+import { builtRoutes, samples } from './samples.ts'
 
 let shop: RunningShop
-beforeAll(async () => void (shop = await startShop()))
+beforeAll(async () => void (shop = await startShop({ withHistory: true })))
 afterAll(() => shop.close())
 
-test('every page opens without an error', async () => {
+test('every page opens for a sample record, without an error or a refused call', async () => {
+  const { stored, queries } = samples(shop.shop)
   // Login pages belong before a session.
-  const routes = pages.map(({ path }) => path.slice(1)).filter((route) => !route.startsWith('pages/login/'))
+  const routes = builtRoutes.filter((route) => !route.startsWith('pages/login/'))
   const failed: string[] = []
+
   const visit = async () => {
     const phone = await shop.phone({ user: 'laoban' })
+    phone.on('response', async (response) => {
+      if (!response.url().includes('/api/')) return
+      const { code, data } = await response.json()
+      if (code !== 0) phone.errors.push(`${new URL(response.url()).pathname}: ${data}`)
+    })
     for (let route = routes.shift(); route; route = routes.shift()) {
       phone.errors.length = 0
-      await phone.evaluate(openRoute, `/app/${route}`)
+      await phone.evaluate((stored) => {
+        for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
+      }, stored)
+      await phone.evaluate(openRoute, `/app/${route}?${queries[route] ?? ''}`)
       await phone.settle()
-      if (phone.errors.length) failed.push(`${route}: ${phone.errors.join('; ')}`)
-      // Some leave by themselves when they are not told which order or member they are for.
-      await phone.evaluate((route) => {
-        if (location.pathname.endsWith(route)) history.back()
-      }, route)
+      if (!phone.url().includes(route)) phone.errors.push('leaves by itself')
+      for (const error of phone.errors) failed.push(`${route}: ${error}`)
+      await phone.goBack()
     }
   }
   await Promise.all([visit(), visit(), visit(), visit()])

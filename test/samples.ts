@@ -1,7 +1,21 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { pages } from '../app/pages.ts'
+import { toYuan } from '../server/shop/money.ts'
+import { due } from '../server/shop/payments/due.ts'
 import type { Shop } from '../server/shop/shop.ts'
 
-/** What pages need to show something: the phone serves a table and a member, and some are opened for a record. */
-export function samples({ sql }: Pick<Shop, 'sql'>) {
+/** The routes of the pages that are there. */
+export const builtRoutes = pages
+  .map(({ path }) => path.slice(1))
+  .filter((route) => existsSync(join(import.meta.dirname, `../app/${route}.vue`)))
+
+/**
+ * What pages need to show something: the phone serves a table and a member, and some are opened for a record.
+ * A page with a query of its own gets a line in `queries`; the test of every page and `npm run look` open it so.
+ */
+export function samples(shop: Shop) {
+  const { sql } = shop
   const table = sql.get<{ id: number; order_id: number; order_sn: string }>`
     select tables.id, order_id, order_sn from tables join orders on orders.id = order_id
     where tables.store_id = 1 and not locked order by (select count(*) from order_lines where order_id = orders.id) desc
@@ -12,7 +26,7 @@ export function samples({ sql }: Pick<Shop, 'sql'>) {
   const dishes = sql.all<{ id: number }>`
     select *, selling_price / 100.0 as price, vip_price / 100.0 as vip_price, id % 3 + 1 as list_num
     from dishes where store_id = 1 and meal_standard = 0 order by length(name) desc, id limit 6`
-  const request = sql.get<{ id: number }>`select max(id) as id from authorizations`?.id
+  const request = sql.get<{ id: number }>`select max(id) as id from authorizations`!.id
 
   /** One that a member paid, at their prices */
   const paid = sql.get<{ order_sn: string }>`
@@ -30,7 +44,7 @@ export function samples({ sql }: Pick<Shop, 'sql'>) {
     queries: {
       'pages/bossIndex/order_details': `order_sn=${paid?.order_sn ?? order_sn}`,
       'pages/index/notifyDetail': `id=${request}`,
-      'pages/member/codePayment/index': 'qrcode=268.00',
+      'pages/member/codePayment/index': `qrcode=${toYuan(due(shop, table.order_id).due)}`,
       'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,
       'pages/member/recharge/index': `uid=${member}`,
       'pages/indexTop/memberPayment': `code=${order_sn}&pay_sum=500`,

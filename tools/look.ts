@@ -1,10 +1,9 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import sharp from 'sharp'
-import { pages } from '../app/pages.ts'
 import { startShop } from '../test/harness.ts'
-import { samples } from '../test/samples.ts'
+import { builtRoutes, samples } from '../test/samples.ts'
 import { findFaults } from './look/faults.ts'
 
 const { values, positionals } = parseArgs({
@@ -34,11 +33,8 @@ if (values.help || !positionals.length) {
   process.exit()
 }
 
-const isBuilt = (path: string) => existsSync(join(import.meta.dirname, `../app${path}.vue`))
 const routes = positionals.flatMap((asked) =>
-  asked.endsWith('/')
-    ? pages.map(({ path }) => path.slice(1)).filter((path) => path.startsWith(asked) && isBuilt(`/${path}`))
-    : asked,
+  asked.endsWith('/') ? builtRoutes.filter((route) => route.startsWith(asked)) : asked,
 )
 
 const { shop, phone, close } = await startShop({ withHistory: true })
