@@ -102,14 +102,15 @@ function meals({ sql, staff }: ActingShop, { from, to }: Period, { by, among }: 
   }
 }
 
-/** What was paid ahead beyond what the guests have ordered so far: it has paid for nothing yet. */
+/** What was paid beyond what the guests have ordered so far: it has paid for nothing yet. Of that, deposits come first. */
 function unspent({ sql }: ActingShop, order_id: number, excess: number) {
   if (!excess) return []
-  const deposits = sql.all<{ channel: 'balance' | 'wechat' | 'alipay' | 'saobei'; paid: number }>`
-    select channel, sum(paid) as paid from money_received where order_id = ${order_id} and ahead group by channel`
-  return deposits.map(({ channel, paid }): Partial<Business> => {
+  const payments = sql.all<{ channel: 'balance' | 'wechat' | 'alipay' | 'saobei'; ahead: number; paid: number }>`
+    select channel, ahead, sum(paid) as paid from money_received where order_id = ${order_id}
+    group by ahead, channel order by ahead desc`
+  return payments.map(({ channel, ahead, paid }): Partial<Business> => {
     const amount = Math.min(excess, paid)
     excess -= amount
-    return { [channel]: -amount, ahead: -amount }
+    return { [channel]: -amount, ahead: -amount * ahead }
   })
 }

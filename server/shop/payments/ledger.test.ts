@@ -3,140 +3,80 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import dayjs from 'dayjs'
 import { afterAll, expect, test } from 'vitest'
-import { testShop } from '../../testing.ts'
-import { orderById } from '../orders/orders.ts'
+import { evening } from '../../testing-evening.ts'
+import type { Shop } from '../shop.ts'
 import { catchUp } from './collecting.ts'
 import { due } from './due.ts'
-import { setMember } from './payments.ts'
-import { decide } from './provider.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'ledger-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-const seats = ['A05', 'A06', 'A07', 'A08']
-const guests = [1, 2, 4]
+/** Where two ledgers tell different things of the same money. There is no such place, at any time. */
+const contradictions = ({ sql }: Shop) => ({
+  'booked, but not paid by the customer': sql.all`
+    select pay_no from payments left join demo_provider using (pay_no)
+    where status = 1 and pay_no is not null and refund_of is null
+      and (result is not 'paid' or payments.amount <> demo_provider.amount)`,
+  'given back beyond what was paid': sql.all`
+    select refund_of from payments as refunds where refund_of is not null group by refund_of
+    having -sum(amount) > (select amount from payments where id = refunds.refund_of)`,
+  'balances below nothing': sql.all`
+    select member_id from balance_entries group by member_id having sum(principal) < 0 or sum(gift) < 0`,
+  'a card that was charged other than the order says': sql.all`
+    select order_id from balance_entries join orders on orders.id = order_id and orders.type <> 1 group by order_id
+    having -sum(principal + gift) <> (
+      select sum(amount) from payments where order_id = balance_entries.order_id and payments.type = 4 and status = 1)`,
+  'a recharge that credited other than what was paid': sql.all`
+    select order_id from recharges join orders on orders.id = order_id
+    where iif(settle_time is null or refunded, 0, amount + gift) <> (
+      select coalesce(sum(principal + gift), 0) from balance_entries where order_id = orders.id)`,
+  'a recharge that was paid other than it asked': sql.all`
+    select order_id from recharges join orders on orders.id = order_id
+    where settle_time is not null and iif(refunded, 0, recharges.amount) <> (
+      select sum(amount) from money_received where order_id = orders.id)`,
+  'guests who left without a meal, but not without paying': sql.all`
+    select orders.id from orders join money_received on order_id = orders.id
+    where settle_time is null and close_time is not null group by orders.id having sum(amount) <> 0`,
+  'closed meals that are not paid to the fen': sql.all`
+    select order_id from order_sums join orders on orders.id = order_id
+    where settle_time is not null and orders.type <> 1 and gross <>
+      (select coalesce(sum(sum), 0) from discounts where order_id = orders.id and final) +
+      (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id)`,
+  'more let go than the last fen': sql.all`
+    select order_id from received_and_rounded where type = 9 group by order_id having sum(amount) not between 0 and 99`,
+  'discounts that cost something': sql.all`select id from discounts where final and sum < 0`,
+  'coupons used twice': sql.all`
+    select held_coupon_id from discounts where final and held_coupon_id is not null group by 1 having count(*) > 1`,
+})
+test('whatever happens in an evening, at every moment all ledgers tell the same', async () => {
+  const { act, restart, random, shop, phone, wait } = evening(20_26, join(folder, 'shop.db'))
+  const happened = new Set<string>()
+  for (let step = 0; step < 1200; step++) {
+    if (random(80) === 0) restart()
+    // Two at once, on average.
+    const acts = await Promise.all(Array.from({ length: 1 + random(3) }, act))
+    acts.forEach((name) => happened.add(name))
+    const found = Object.entries(contradictions(shop())).filter(([, rows]) => rows.length)
+    expect(found, `after step ${step}: ${acts.join()}`).toEqual([])
+  }
+  const risky = ['scan', 'pay by card', 'recharge', 'take a recharge back', 'consent', 'open the bill again', 'sit']
+  expect([...happened]).toEqual(expect.arrayContaining(risky))
 
-/** An evening of accidents, the same one each time. */
-function evening(seed: number) {
-  const random = (below: number) => {
-    seed = (seed * 48271) % 2147483647
-    return seed % below
-  }
-  const pick = <Item>(items: Item[]) => items[random(items.length)]!
-  const file = join(folder, `${seed}.db`)
-  let passed = 0
-  let base = start()
-
-  function start() {
-    const base = testShop(file)
-    const { now } = base.shop
-    base.shop.now = () => now() + passed
-    return { ...base, phones: ['shouyin', 'fuwuyuan', 'jingli'].map((name) => base.phone(name)) }
-  }
-  const restart = () => {
-    base.shop.close()
-    base = start()
-  }
-  const tables = () =>
-    base.shop.sql.all<{ id: number; order_id: number | null; order_sn: string | null; settle_time: number | null }>`
-      select tables.id, order_id, order_sn, settle_time from tables left join orders on orders.id = order_id
-      where name in (select value from json_each(${JSON.stringify(seats)}))`
-
-  /** Whatever somebody does next; the server may say no. */
-  async function act() {
-    const { shop } = base
-    const { ask } = pick(base.phones)
-    const { id, order_id, order_sn, settle_time } = pick(tables())
-    if (!order_id || !order_sn) return ask('table/open/', { id, number: 2 })
-    if (settle_time) return ask('table/clear/', { id })
-    const twice = async (path: '/v2/pay/pay/', body: Parameters<typeof ask<typeof path>>[1]) => {
-      const request = `${random(1e9)}`
-      await Promise.all(Array.from({ length: 1 + random(2) }, () => ask(path, body, request)))
-    }
-    const code = `${pick(['28', '13'])}${random(1e6)}`.padEnd(17, '0') + random(10)
-    const acts = [
-      () => ask('order/order/', { order_sn, dishes: [{ id: 1 + random(12), num: 1 + random(2) }] }),
-      () => ask('order/order/', { order_sn, dishes: [{ id: 1 + random(12), num: 1 + random(3) }] }),
-      () => twice('/v2/pay/pay/', { order_sn, type: 2, code, sum: due(shop, order_id).due / 100 }),
-      () => twice('/v2/pay/pay/', { order_sn, type: 4, sum: due(shop, order_id, 4).due / 100 }),
-      () => ask('order/qrpay/', { order_sn, sum: due(shop, order_id).due / 100 }),
-      () => ask('/v2/order/checkout/', { order_sn, pay_type: 2 }),
-      () => ask('table/close', { id }),
-      async () => {
-        const { dishes } = (await ask('order/view/', { order_sn })).data as { dishes: { id: number }[] }
-        return dishes.length ? ask('order/back/', { id: pick(dishes).id }) : undefined
-      },
-      async () => {
-        // The member was verified; the code itself has a test of its own.
-        const order = orderById(shop, order_id)
-        if (!order.member_id) setMember({ ...shop, staff: { id: 1, store_id: 1 } }, order, pick(guests))
-        const { usable } = (await ask('order/coupons/', { order_sn })).data as { usable: { id: number }[] }
-        return ask('/v2/order/usecoupons/', { order_sn, coupons: usable.slice(random(4), 5).map(({ id }) => id) })
-      },
-      async () => {
-        const sum = 100 + random(300)
-        const reply = await ask('pay/newrecharge/', { user_id: pick(guests), sum })
-        return twice('/v2/pay/pay/', { order_sn: reply.data, type: 2, code, sum })
-      },
-      async () => {
-        const waiting = shop.sql.all<{ pay_no: string }>`select pay_no from payments where status = 0`
-        if (waiting.length) decide(shop, pick(waiting).pay_no, random(3) > 0)
-      },
-      async () => void (passed += random(20)),
-      () => catchUp(shop),
-    ]
-    return pick(acts)()
-  }
-  return {
-    act,
-    restart,
-    random,
-    shop: () => base.shop,
-    phone: (name: string) => base.phone(name),
-    wait: (seconds: number) => (passed += seconds),
-  }
-}
-
-test('after 1,000 payments, cancellations, repeats and restarts every ledger tells the same', async () => {
-  const { act, restart, random, shop, phone, wait } = evening(20_26)
-  // Two at once, on average.
-  for (let step = 0; step < 500; step++) {
-    if (random(50) === 0) restart()
-    else await Promise.all(Array.from({ length: 1 + random(3) }, act))
-  }
+  // Once all customers have decided, nobody's money is on its way, and no closed order asks for more.
   wait(300)
   await catchUp(shop())
   const { sql } = shop()
-  const number = (row: { sum: number } | undefined) => row!.sum
-
-  // What customers paid is what the shop has booked, each payment once.
-  const booked = number(sql.get`
-    select sum(payments.amount) as sum from payments join demo_provider using (pay_no) where status = 1`)
-  const taken = number(sql.get`select sum(amount) as sum from demo_provider where result = 'paid'`)
-  expect(taken).toBeGreaterThan(100_000)
-  expect(booked).toBe(taken)
-  expect(
-    sql.all`select id from payments where status = 0 or (refund_of is not null and type < 4 and pay_no is null)`,
-  ).toEqual([])
-
-  // Balances hold what was recharged and not spent, and never less than nothing.
-  const balances = number(sql.get`select sum(principal + gift) as sum from balance_entries`)
-  const recharged = number(sql.get`
-    select sum(amount + gift) as sum from recharges join orders on orders.id = order_id where settle_time is not null`)
-  const spent = number(sql.get`select sum(amount) as sum from payments where type = 4 and status = 1`)
-  expect(spent).toBeGreaterThan(0)
-  expect(balances).toBe(recharged - spent)
   expect(sql.all`
-    select member_id from balance_entries group by member_id having sum(principal) < 0 or sum(gift) < 0`).toEqual([])
-
-  // Closed orders are paid to the fen, and no coupon was used twice.
-  const settled = sql.all<{ id: number }>`
-    select id from orders where settle_time is not null and exists (select 1 from payments where order_id = orders.id)`
-  expect(settled.length).toBeGreaterThan(130)
-  for (const { id } of settled) expect(due(shop(), id), `order ${id}`).toMatchObject({ due: 0, excess: 0 })
+    select refunds.id from payments as refunds left join payments on payments.id = refunds.refund_of
+    where refunds.status = 0 or (payments.pay_no is not null and refunds.pay_no is null)`).toEqual([])
   expect(sql.all`
-    select held_coupon_id from discounts join orders on orders.id = order_id and settle_time is not null
-    where held_coupon_id is not null group by 1 having count(*) > 1`).toEqual([])
+    select pay_no from demo_provider where result = 'paid'
+      and pay_no not in (select pay_no from payments where status = 1 and pay_no is not null)`).toEqual([])
+  const settled = sql.all<{ id: number }>`select id from orders where settle_time is not null and type <> 1`
+  expect(settled.length).toBeGreaterThan(15)
+  for (const { id } of settled)
+    for (const payType of [2, 4] as const)
+      expect(due(shop(), id, payType), `order ${id}`).toMatchObject({ due: 0, excess: 0 })
 
   // The figures of these days are those of the orders' own pages.
   const { call } = phone('laoban')
@@ -144,10 +84,12 @@ test('after 1,000 payments, cancellations, repeats and restarts every ledger tel
   const { flow, receipts, discounts, order_num } = await call('finance/statistics/income/', { type: 0, day, end })
   const orders = (await call('order/', { time: 3, start: day, end, nopage: 1 })).data.filter(({ type }) => type === 2)
   const views = await Promise.all(orders.map(({ order_sn }) => call('order/view/', { order_sn })))
+  // A deposit has paid only for what the guests have ordered so far.
+  const unspent = orders.reduce((sum, { id }) => sum + due(shop(), id).excess / 100, 0)
   const total = (amounts: number[]) => expect.closeTo(amounts.reduce((sum, amount) => sum + amount, 0))
   expect({ flow, receipts, discounts, order_num }).toEqual({
     flow: total(views.map(({ amount }) => amount)),
-    receipts: total(views.map(({ pay_amount }) => pay_amount)),
+    receipts: total([...views.map(({ pay_amount }) => pay_amount), -unspent]),
     discounts: total(views.flatMap(({ discounted }) => discounted.map(({ sum }) => sum))),
     order_num: orders.length,
   })

@@ -10,8 +10,10 @@ import { discountType, type Discount } from './discounts.ts'
 import { due, type Due } from './due.ts'
 
 /** Why a coupon cannot go on this order: the order's own reasons, or another order that has it. */
-const obstacle = (row: HeldRow, order: OrderRow, bill: Parameters<typeof whyNot>[1], now: number) =>
-  row.order_id && row.order_id !== order.id ? '已在其他订单中使用' : whyNot(row, bill, now)
+function obstacle(row: HeldRow, order: OrderRow, bill: Due, now: number) {
+  if (row.order_id && row.order_id !== order.id) return '已在其他订单中使用'
+  return bill.isMeal ? whyNot(row, bill, now) : '需客人到店后使用'
+}
 
 /** Whether a coupon would bring nothing beside those that the order has: they don't go together, or give it all. */
 const isBlocked = (coupon: HeldRow, chosen: HeldRow[], { free }: Due) =>
