@@ -1,13 +1,5 @@
 import type { Table } from '#contract/tables.ts'
-
-/** How a table is drawn: its picture, the word under it, and the colour that both share. */
-export interface Look {
-  picture: 'waiting' | 'using' | 'loading'
-  tone: 'free' | 'dining' | 'seated' | 'clear' | 'booked' | 'late' | 'locked'
-  label: string
-  /** The label is a button: it clears the table, or closes it again. */
-  acts?: boolean
-}
+import type { Look } from '#app/components/business/table-map/look.ts'
 
 /** The status tabs of the table map, by their index. */
 export const statusTabs = { all: 0, free: 1, dining: 2, clear: 3, reservations: 4 } as const

@@ -1,5 +1,5 @@
 import type { Area, Table } from '#contract/tables.ts'
-import type { Look } from './looks.ts'
+import type { Look } from './look.ts'
 
 const inARow = 4
 

@@ -1,0 +1,8 @@
+/** How a table is drawn: its picture, the word under it, and the colour that both share. */
+export interface Look {
+  picture: 'waiting' | 'using' | 'loading'
+  tone: 'free' | 'dining' | 'seated' | 'clear' | 'booked' | 'late' | 'locked'
+  label: string
+  /** The label is a button: it clears the table, or closes it again. */
+  acts?: boolean
+}
