@@ -124,9 +124,13 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   const lunch = { id: table('A05'), number: 2 }
   await one.call('table/open/', lunch)
   expect(await at('A05')).toMatchObject({ status: 1 })
-  expect(await later('18:00')).toMatchObject({ status: 0 })
-  await one.call('table/close', { id: lunch.id })
   wait(5 * 60)
+  // Some stay on; the guests of the evening are not forgotten.
+  const early = await later('17:00')
+  expect(early).toMatchObject({ status: 0, booked: { time: '18:00' } })
+  const start = { order_sn: early.booked!.order_sn }
+  expect(await one.ask('table/start/', start)).toEqual({ code: 1, data: 'A05还有客人，请先为其换桌或清台' })
+  await one.call('table/close', { id: lunch.id })
   expect(await one.ask('table/open/', lunch)).toMatchObject({ code: 1 })
 
   wait(60 + 59)

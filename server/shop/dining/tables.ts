@@ -45,7 +45,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
   const leaves = ({ start_time, settle_time }: TableRow) =>
     settle_time ? now() : Math.max(now(), endOfMeal(start_time ?? 0))
   return rows.map((row) => {
-    const gone = row.order_id && time && time > leaves(row)
+    const booking = bookingOf(row.id)
+    // At its hour a table belongs to whoever reserved it, even if others still sit there.
+    const gone = row.order_id && time && (booking.booked || time > leaves(row))
     const { order_id, order_sn, type, ...table } = gone ? { ...row, order_id: null, order_sn: '' } : row
     return {
       id: table.id,
@@ -56,7 +58,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       amount: toYuan(amounts.get(order_id ?? 0) ?? 0),
       order_sn: order_sn ?? '',
       merge_sn: type === orderType.banquet ? (order_sn ?? '') : '',
-      ...bookingOf(table.id),
+      ...booking,
     }
   })
 }
@@ -68,10 +70,10 @@ const findTable = ({ sql, staff }: StaffedShop, id: number) =>
     from tables left join orders on orders.id = order_id
     where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
 
-function findEmpty(shop: StaffedShop, id: number) {
+function findEmpty(shop: StaffedShop, id: number, taken = '已被使用，请刷新桌台') {
   const table = findTable(shop, id)
   if (table.locked) refuse(`${table.name}已锁台`)
-  if (table.order_id) refuse(`${table.name}已被使用，请刷新桌台`)
+  if (table.order_id) refuse(table.name + taken)
   return table
 }
 
@@ -119,7 +121,7 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
   if (!reservation || order.close_time) refuse('没有找到该预约')
   if (order.start_time) refuse('该预约已经开台，请刷新桌台')
 
-  const { id, area_id, name } = findEmpty(shop, reservation.table_id)
+  const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先为其换桌或清台')
   // Guests who come hours early don't take the table from those who are due before them.
   const isBefore = (other: Reservation) => other.table_id === id && other.appoint_time < reservation.appoint_time
   if (reservationsAt(shop, shop.now()).some(isBefore)) refuse(`${name}已有更早的预约，请刷新桌台`)
