@@ -4,13 +4,13 @@ import App from './App.vue'
 import { fetchDialogs } from './bridge/dialogs.ts'
 import { launch } from './launch.ts'
 import { shell } from './composables/global.ts'
-import { router } from './router/index.ts'
+import { openApp } from './router/index.ts'
 import './theme.css'
 
 const app = createApp(App).use(createPinia()).use(shell)
 launch()
-app.use(router).mount('#app')
-void router.isReady().then(() => setTimeout(fetchDialogs, 500))
+void openApp().then(() => setTimeout(fetchDialogs, 500))
+app.mount('#app')
 
 // The build brings these styles along with the first component that needs them; the dev server has to be told.
 if (import.meta.env.DEV) void import('vant/lib/index.css')

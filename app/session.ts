@@ -6,7 +6,7 @@ import { forgetSecret, keepSecret, readSecret } from './bridge/secrets.ts'
 import { read, remove, write } from './bridge/storage.ts'
 import type { Stored } from './bridge/stored.ts'
 import { loginPage, workbench } from './pages.ts'
-import { redirect, restart, top } from './router/stack.ts'
+import { interrupted, restart, resume, top } from './router/stack.ts'
 import { useStore } from './store/index.ts'
 import { toast } from './utils/toast.ts'
 
@@ -27,7 +27,7 @@ export async function login(phone: string, password: string) {
     toast(reply.data)
     remove('quickLogin')
     // Nothing stays beneath it: going back from there leaves the app.
-    if (top.value?.route.path !== loginPage) await redirect(loginPage)
+    if (top.value?.path !== loginPage) await restart(loginPage)
     return false
   }
   await keepCredentials(phone, password)
@@ -51,12 +51,9 @@ export async function enter(token: string, store_id: number) {
   write('quickStore', store_id)
   store.setUserInfo(reply.data)
 
-  const { asked, ...state } = history.state as { asked?: string }
-  if (asked) {
-    // Asked for once: whoever logs in here later starts at the workbench.
-    history.replaceState(state, '')
+  if (interrupted()) {
     await loadAccess()
-    void redirect(asked)
+    void resume()
   } else {
     toast('登录成功', { icon: 'success' })
     // Pages that are still open show the store that was left.

@@ -70,6 +70,7 @@ async function openPhone(
     isMobile: width < 800,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    reducedMotion: 'reduce',
   })
   const page = await context.newPage()
   const open = new Set<Request>()
@@ -115,15 +116,13 @@ function logInAtOnce(stored: Record<string, unknown>) {
   for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
   const { setTimeout } = window
   const hurried = (work: () => void, pause = 0, ...rest: []) =>
-    setTimeout(work, location.pathname.endsWith('/login/auto') ? pause / 20 : pause, ...rest)
+    setTimeout(work, document.querySelector('[data-route$="/login/auto"]') ? pause / 20 : pause, ...rest)
   window.setTimeout = hurried as typeof setTimeout
 }
 
 /** The app follows the browser's history, so a new entry in it opens a page. */
 export function openRoute(url: string) {
-  const { depth = 0, position = 0 } = history.state
-  const current = url.replace('/app', '')
-  const state = { id: Math.random().toString(36), depth: depth + 1, position: position + 1, current }
-  history.pushState(state, '', url)
-  dispatchEvent(new PopStateEvent('popstate', { state }))
+  const page = { id: Math.random().toString(36), url: url.replace('/app', '') }
+  history.pushState({ layers: [...history.state.layers, page] }, '', url)
+  dispatchEvent(new PopStateEvent('popstate'))
 }

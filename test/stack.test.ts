@@ -1,3 +1,5 @@
+import { join } from 'node:path'
+import { build } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startShop, type RunningShop } from './harness.ts'
 
@@ -20,7 +22,7 @@ test('pages lie in a stack: the one beneath keeps its text, and back closes pane
   await panel.waitFor({ state: 'hidden' })
   expect(await top('test/pages/popup').count()).toBe(1)
 
-  // Closed by a tap beside it, a panel leaves nothing behind in the history.
+  // Closed by a tap beside it, or by a reload, a panel leaves nothing behind in the history.
   await phone.getByRole('button', { name: '底部弹窗' }).click()
   await panel.waitFor()
   await phone.mouse.click(200, 100)
@@ -28,6 +30,13 @@ test('pages lie in a stack: the one beneath keeps its text, and back closes pane
   await back()
   await top('login/changePwd').waitFor()
   expect(await top('login/changePwd').locator('input').first().inputValue()).toBe('typed before')
+  await phone.open('pages/bossIndex/index')
+  await phone.getByLabel('菜单').last().click()
+  await phone.getByText('应用详情').waitFor()
+  await phone.reload()
+  await top('bossIndex/index').waitFor()
+  await back()
+  await top('login/changePwd').waitFor()
 
   await back()
   await top('index/index').waitFor()
@@ -38,11 +47,134 @@ test('pages lie in a stack: the one beneath keeps its text, and back closes pane
   expect(phone.errors).toEqual([])
 })
 
-test('a reload comes back to the same page, with the others still beneath it', async () => {
-  const phone = await shop.phone({ user: 'fuwuyuan' })
-  await phone.open('pages/about/about')
-  await phone.reload()
-  await phone.locator('[data-route="/pages/about/about"]').waitFor()
+type App = typeof import('../app/router/stack.ts') &
+  typeof import('../app/bridge/cover.ts') &
+  typeof import('../app/bridge/dialogs.ts')
+declare global {
+  /** The app's own stack, and the panels that the test has opened, each with what closes it from within. */
+  var app: App & { panels: Map<string, () => void> }
+}
+
+/** Builds the app with its stack within reach. */
+async function buildOpen(outDir: string) {
+  const open = `
+    import * as stack from './router/stack.ts'
+    import * as cover from './bridge/cover.ts'
+    import * as dialogs from './bridge/dialogs.ts'
+    window.app = { ...stack, ...cover, ...dialogs, panels: new Map() }\n`
+  const transform = (code: string, id: string) => (id.endsWith('/app/main.ts') ? open + code : undefined)
+  await build({ logLevel: 'error', build: { outDir }, plugins: [{ name: 'open', transform }] })
+}
+
+interface Step {
+  does: 'push' | 'redirect' | 'switchTab' | 'back' | 'ask' | 'cover' | 'uncover' | 'phoneBack'
+  /** The page or panel that it opens */
+  opens: string
+  /** A choice closes its panel first */
+  fromPanel: boolean
+}
+
+/** Does in the app what a page or its user would do. */
+async function take({ does, opens, fromPanel }: Step) {
+  const { panels, push, redirect, switchTab, back, openForResult, coverPage, top } = app
+  if (fromPanel) [...panels.values()].at(-1)?.()
+  if (does === 'push') void push(opens)
+  if (does === 'redirect') void redirect(opens)
+  if (does === 'switchTab') void switchTab(opens)
+  if (does === 'back') void back()
+  if (does === 'cover')
+    panels.set(
+      opens,
+      coverPage(() => panels.delete(opens)),
+    )
+  if (does === 'phoneBack') history.back()
+  if (does === 'ask') {
+    // The page that is asked hands its answer back, which leads on to another page.
+    const answer = openForResult(`${opens}&asked`)
+    while (!top.value!.url.endsWith('asked')) await new Promise(requestAnimationFrame)
+    void back('chosen')
+    if ((await answer) === 'chosen') void push(opens)
+  }
+}
+
+const home = '/pages/index/index'
+const tabs = [home, '/pages/property/property_index', '/pages/schedule/reservation/table']
+const routes = ['about/about', 'login/changePwd', 'bossIndex/index', 'index/notify', 'permission/permission']
+
+/** What lies open after a step: pages, and the panels over the last of them. */
+function leaves(open: string[], { does, opens, fromPanel }: Step) {
+  const pages = open.filter((layer) => layer.startsWith('/'))
+  const panels = open.slice(pages.length, fromPanel ? -1 : undefined)
+  const below = pages.length > 1 ? pages.slice(0, -1) : [home]
+  return {
+    push: [...pages, opens],
+    ask: [...pages, opens],
+    redirect: [...pages.slice(0, -1), opens],
+    switchTab: [...new Set([home, opens])],
+    back: below,
+    cover: [...pages, ...panels, opens],
+    uncover: [...pages, ...panels],
+    phoneBack: panels.length ? [...pages, ...panels.slice(0, -1)] : below,
+  }[does]
+}
+
+const kinds = ['push', 'redirect', 'switchTab', 'back', 'ask', 'cover', 'cover', 'uncover', 'phoneBack'] as const
+
+/** What the history names, and what the screen shows. */
+function look() {
+  const layers: { url: string; panel?: true }[] = history.state.layers
+  const pages = layers.filter(({ panel }) => !panel).map(({ url }) => url)
+  const inFront = app.top.value!.url
+  return {
+    open: [...pages, ...app.panels.keys()],
+    entries: layers.length,
+    inFront,
+    address: location.href.split('/app')[1],
+  }
+}
+
+test('whatever pages, panels and the phone do, the history agrees with the screen', async () => {
+  const outDir = join(import.meta.dirname, '../build/open')
+  await buildOpen(outDir)
+  const shop = await startShop({ app: outDir })
+  const phone = await shop.phone({ user: 'laoban' })
+  // Pages slide: most steps come while one still does.
+  await phone.emulateMedia({ reducedMotion: 'no-preference' })
+
+  let open = [home]
+  let random = 7
+  const below = (limit: number) => (random = (random * 48271) % 2147483647) % limit
+  const taken: string[] = []
+  const agrees = (open: string[]) => {
+    const inFront = open.findLast((layer) => layer.startsWith('/'))
+    return expect
+      .poll(() => phone.evaluate(look), { message: taken.slice(-4).join(', ') })
+      .toEqual({ open, entries: open.length, inFront, address: inFront })
+  }
+  for (let step = 1; step <= 100; step++) {
+    const does = kinds[below(kinds.length)]!
+    if (does === 'phoneBack' && open.length === 1) continue
+    const url = does === 'switchTab' ? tabs[below(3)]! : `/pages/${routes[below(5)]}?step=${step}`
+    const next: Step = {
+      does,
+      opens: does === 'cover' ? `panel ${step}` : url,
+      fromPanel: does === 'uncover' || below(2) > 0,
+    }
+    taken.push(`${does} ${next.opens}${next.fromPanel ? ' from a panel' : ''}`)
+    await phone.evaluate(take, next)
+    await agrees((open = leaves(open, next)))
+    if (step % 50 === 0) {
+      await phone.reload()
+      await agrees((open = open.filter((layer) => layer.startsWith('/'))))
+    }
+  }
+  await expect.poll(() => phone.locator('[data-route]:visible').count()).toBe(1)
+
+  const answer = phone.evaluate(() => app.confirm('是否放弃？'))
+  await phone.getByText('是否放弃？').waitFor()
   await phone.evaluate(() => history.back())
-  await phone.locator('[data-route="/pages/index/index"]:visible').waitFor()
+  expect(await answer).toBe(false)
+  await agrees(open)
+  expect(phone.errors).toEqual([])
+  await shop.close()
 })

@@ -1,66 +1,22 @@
-import { nextTick, onScopeDispose, watch, type Ref } from 'vue'
+import { inject, onScopeDispose, watch, type Ref } from 'vue'
+import { addPanel, pageKey, top } from './layers.ts'
 
-/** What lies over a page. Each has an entry of its own in the browser's history, so the phone's own back closes it. */
-interface Cover {
-  closed: () => void
-  /** Closed from within; its entry is still to go. */
-  done?: boolean
-}
+/**
+ * Lays something over the page, which the phone's own back closes before the page itself. Returns what closes it from
+ * within; `closed` runs either way.
+ */
+export const coverPage = addPanel
 
-/** The last one lies on top. */
-const covers: Cover[] = []
-
-/** Settled once the history has followed. */
-let stepping: Promise<void> | undefined
-let stepped = () => {}
-
-function followHistory() {
-  if (stepping || !covers.at(-1)?.done) return
-  stepping = new Promise((resolve) => (stepped = resolve))
-  history.back()
-}
-
-// The router never hears of these entries: for it the page has not changed.
-addEventListener(
-  'popstate',
-  (event) => {
-    const cover = covers.pop()
-    if (!cover) return
-    event.stopImmediatePropagation()
-    stepping = undefined
-    cover.closed()
-    stepped()
-    followHistory()
-  },
-  { capture: true },
-)
-
-/** Returns what closes the cover from within; `closed` runs either way, once the history is as it was. */
-export function coverPage(closed: () => void) {
-  const cover: Cover = { closed }
-  history.pushState(history.state, '')
-  covers.push(cover)
-  return () => {
-    cover.done = true
-    followHistory()
-  }
-}
-
-/** Clears the page before another one comes; gives the number of entries that its covers leave in the history. */
-export async function uncoverPage() {
-  // What was hidden just now still has to say so.
-  await nextTick()
-  while (stepping) await stepping
-  const left = covers.splice(0).reverse()
-  for (const { closed } of left) closed()
-  return left.length
-}
-
-/** Lets the phone's own back close a panel of the page, before the page itself. */
+/**
+ * A panel of this page, as long as it is shown: the phone's back closes it. Returns where to draw it, so that it lies
+ * over the whole page, whatever it belongs to: `<van-popup :teleport="over">`.
+ */
 export function coverWhile(shown: Ref<boolean>, close: () => void = () => (shown.value = false)) {
+  const page = inject(pageKey, undefined)
   let uncover = () => {}
   watch(
-    shown,
+    // What opens while the page lies under another one waits there.
+    () => shown.value && top.value === page,
     (open) => {
       if (open) uncover = coverPage(() => void (shown.value && close()))
       else uncover()
@@ -68,4 +24,5 @@ export function coverWhile(shown: Ref<boolean>, close: () => void = () => (shown
     { immediate: true },
   )
   onScopeDispose(() => uncover())
+  return page?.panels
 }

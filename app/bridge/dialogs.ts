@@ -1,3 +1,6 @@
+import type { DialogOptions } from 'vant'
+import { coverPage } from './cover.ts'
+
 /**
  * Short messages, questions and the loading mark. What draws them comes after the first page, so that it does not
  * stand before it.
@@ -7,8 +10,6 @@ const vant = () => import('./vant.ts')
 /** Fetched while there is a network: the first message may be that there is none. */
 export const fetchDialogs = () => void vant().catch(() => {})
 
-let loading = false
-
 interface ToastOptions {
   icon?: 'success' | 'fail'
   /** ms */
@@ -16,39 +17,60 @@ interface ToastOptions {
   position?: 'top' | 'middle' | 'bottom'
 }
 
+/** A message is on the screen. */
+let telling = false
+
+/** Tells an outcome: what was being waited for is over. */
 export async function showToast(message: string, { icon, ...options }: ToastOptions = {}) {
-  // It takes the loading mark's place, and must not vanish with it.
-  loading = false
+  hideLoading()
+  telling = true
   const { showToast } = await vant()
-  showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', ...options })
+  const onClose = () => void (telling = false)
+  showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', onClose, ...options })
+}
+
+let withdraw: (() => void) | undefined
+
+/** Whether the answer was yes. The phone's back says no, and so does whatever takes the question's place. */
+async function ask(question: DialogOptions) {
+  const { showDialog, closeDialog } = await vant()
+  withdraw?.()
+  return new Promise<boolean>((resolve) => {
+    let answer = false
+    const close = coverPage(() => {
+      withdraw = undefined
+      closeDialog()
+      resolve(answer)
+    })
+    withdraw = close
+    const agree = () => void (answer = true)
+    void showDialog({ confirmButtonText: '确定', closeOnPopstate: false, ...question })
+      .then(agree, () => {})
+      .then(close)
+  })
 }
 
 /** Asks before something that cannot be undone: `if (await confirm('是否要关闭桌台')) …` */
-export async function confirm(message: string, { title = '提示', confirmText = '确定', cancelText = '取消' } = {}) {
-  const { showConfirmDialog } = await vant()
-  return showConfirmDialog({ title, message, confirmButtonText: confirmText, cancelButtonText: cancelText }).then(
-    () => true,
-    () => false,
-  )
-}
+export const confirm = (message: string, { title = '提示', confirmText = '确定', cancelText = '取消' } = {}) =>
+  ask({ title, message, confirmButtonText: confirmText, cancelButtonText: cancelText, showCancelButton: true })
 
 /** Tells something that has to be read before going on. */
 export async function alert(message: string, title = '') {
-  const { showDialog } = await vant()
-  await showDialog({ title, message, confirmButtonText: '确定' })
+  await ask({ title, message })
 }
+
+let waiting = false
 
 export async function showLoading(message = '加载中') {
-  loading = true
-  const { showLoadingToast } = await vant()
-  if (loading) showLoadingToast({ message, duration: 0, forbidClick: true })
+  waiting = true
+  const { mark } = await vant()
+  // Below an outcome that is still being read.
+  if (waiting) Object.assign(mark, { show: true, message, position: telling ? 'bottom' : 'middle' })
 }
 
-export async function hideLoading() {
-  if (!loading) return
-  loading = false
-  const { closeToast } = await vant()
-  closeToast()
+export function hideLoading() {
+  if (waiting) void vant().then(({ mark }) => (mark.show = waiting))
+  waiting = false
 }
 
 /** Shows the loading mark until the answer is there: `const reply = await withLoading(reqX())`. */

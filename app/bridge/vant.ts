@@ -1,3 +1,12 @@
+import { createApp, h, reactive } from 'vue'
+import { Toast } from 'vant'
 import 'vant/lib/index.css'
 
-export { closeToast, showConfirmDialog, showDialog, showImagePreview, showLoadingToast, showToast } from 'vant'
+export { closeDialog, showDialog, showImagePreview, showToast } from 'vant'
+
+/** The loading mark has a place of its own: a message neither takes it away nor goes with it. */
+export const mark = reactive({ show: false, message: '', position: 'middle' as 'middle' | 'bottom' })
+
+createApp(() => h(Toast, { ...mark, type: 'loading', duration: 0, forbidClick: true, teleport: 'body' })).mount(
+  document.createElement('div'),
+)

@@ -1,132 +1,169 @@
-import { inject, shallowRef, watch, type InjectionKey } from 'vue'
-import { useRoute, type NavigationFailure, type RouteLocationNormalizedLoaded, type Router } from 'vue-router'
-import { uncoverPage } from '../bridge/cover.ts'
-import { tabPages, workbench } from '../pages.ts'
+import { inject, shallowRef, watch, type Component } from 'vue'
+import { newId, onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
+import { loginPage, splash, tabPages, workbench } from '../pages.ts'
 
 /**
  * The pages that are open, as on a phone: one under another keeps its state, its scroll position and its typed text.
- * Each entry of the browser's history names its page, so the phone's own back works too.
+ * Pages move only by the functions below. Each says which pages lie open afterwards, from the first to the one in
+ * front, and `show` does the rest.
  */
-export interface Page {
-  id: string
-  /** How many entries of the history lie under this one. */
-  depth: number
-  route: RouteLocationNormalizedLoaded
-}
+export { top }
 
+/** All that live: the open ones, and those of the bottom tabs once they have been. */
 export const pages = shallowRef<Page[]>([])
-export const top = shallowRef<Page>()
-export const pageKey: InjectionKey<Page> = Symbol('page')
 
-let router: Router
-const results = new Map<string, (result: unknown) => void>()
+/** One page slides over another, in or out. */
+export const slide = shallowRef<{ way: 'in' | 'out'; over: Page; beneath: Page }>()
 
-export function stackPages(of: Router) {
-  router = of
-  router.afterEach(settle)
+interface Source {
+  /** Whether a page may open now. */
+  admits(path: string): boolean
+  fetch(path: string): Promise<Component>
+  /** After a page could not be fetched: whether the app starts afresh for it. */
+  mayRestart(): Promise<boolean>
+}
+let source: Source
+
+/** Begins with what the browser's history says. Without a session the splash stands in for the page in front. */
+export function openFirst(from: Source, first: Layer[]) {
+  source = from
+  void setLayers(first)
+  onTravel((open, shown) => {
+    // A page that is still on its way lies on top already: back calls it off.
+    if (coming && open.length < openPages().length) return void show(openPages())
+    void show(open, { slides: !shown })
+  })
+  return show(first, { standIn: from.admits(pathOf(first.at(-1)!)) ? undefined : splash })
 }
 
-function settle(route: RouteLocationNormalizedLoaded, _from: unknown, failure?: NavigationFailure | void) {
-  if (failure) return
-  const { id = route.path, depth = 0 } = history.state as Partial<Page>
-  const open = pages.value.filter((page) => page.id === id || page.depth < depth || page.id in tabPages)
-  const page = open.find((page) => page.id === id) ?? { id, depth, route }
-  for (const closed of pages.value) if (!open.includes(closed)) answer(closed.id, undefined)
-  pages.value = open.includes(page) ? open : [...open, page]
-  top.value = page
+/** The address that the splash stands in for, if it is another than its own. */
+export function interrupted() {
+  const { url } = openPages().at(-1)!
+  return top.value?.path === splash && url !== splash ? url : undefined
 }
 
-function answer(id: string, result: unknown) {
-  results.get(id)?.(result)
-  results.delete(id)
-}
-
-/** The router's own parser keeps the query apart from the path; `force` lets the same page open twice. */
-const target = (url: string, id: string, depth: number) => {
-  const { path, query } = router.resolve(url)
-  return { path, query, force: true, state: { id, depth } }
-}
-
-const newId = () => Math.random().toString(36).slice(2)
-
-const isTab = (url: string) => url.split('?')[0]! in tabPages
+/** Opens the page that the splash stood in for. */
+export const resume = () => show(openPages())
 
 /** What a page is opened with; it finds it by `useQuery`. */
 type Query = Record<string, string | number>
 
-const withQuery = (url: string, query?: Query) =>
-  query ? `${url}?${new URLSearchParams(query as Record<string, string>)}` : url
+const layer = (url: string, query?: Query): Layer => ({
+  id: newId(),
+  url: query ? `${url}?${new URLSearchParams(query as Record<string, string>)}` : url,
+})
+
+const pathOf = ({ url }: { url: string }) => url.split('?')[0]!
 
 /** Opens a page on top of this one: `push('/pages/index/notifyDetail', { id })`. */
-export async function push(url: string, query?: Query) {
-  if (isTab(url)) return switchTab(url)
-  await pushAs(withQuery(url, query), newId())
-}
-
-async function pushAs(url: string, id: string) {
-  const covers = await uncoverPage()
-  await rewind(covers - 1)
-  const page = target(url, id, (top.value?.depth ?? 0) + 1)
-  // Whatever lay over the page gives its entry to the new one.
-  await (covers ? router.replace(page) : router.push(page))
-}
+export const push = (url: string, query?: Query) =>
+  pathOf({ url }) in tabPages ? switchTab(url) : show([...wantedPages(), layer(url, query)])
 
 /** Opens a page in place of this one. */
-export async function redirect(url: string, query?: Query) {
-  if (isTab(url)) return switchTab(url)
-  await rewind(await uncoverPage())
-  await router.replace(target(withQuery(url, query), newId(), top.value?.depth ?? 0))
-}
+export const redirect = (url: string, query?: Query) =>
+  pathOf({ url }) in tabPages ? switchTab(url) : show([...wantedPages().slice(0, -1), layer(url, query)])
 
 /** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */
-export async function switchTab(url: string) {
-  const covers = await uncoverPage()
-  const depth = top.value?.depth ?? 0
-  const path = url.split('?')[0]!
-  const home = path === workbench
-  await rewind(covers + (home ? depth : Math.max(depth - 1, 0)))
-  // Whoever came by a link has no workbench beneath yet.
-  if (!home && depth === 0 && top.value?.id !== workbench) await router.replace(target(workbench, workbench, 0))
-  if (home || depth > 0) await router.replace(target(url, path, home ? 0 : 1))
-  else await router.push(target(url, path, 1))
-}
-
-/** Steps back in the browser's history without showing the pages on the way. */
-async function rewind(steps: number) {
-  if (steps <= 0) return
-  const arrived = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
-  router.options.history.go(-steps, false)
-  await arrived
+export function switchTab(url: string) {
+  // A tab stays the same page, whatever it is asked for with.
+  const path = pathOf({ url })
+  const tab = (path: string) => [...pages.value, ...wantedPages()].find((page) => pathOf(page) === path) ?? layer(path)
+  return show(path === workbench ? [tab(path)] : [tab(workbench), tab(path)])
 }
 
 /** Closes this page; `result` goes to whoever opened it for one. */
-export async function back(result?: unknown) {
-  const covers = await uncoverPage()
-  const { id = '', depth = 0 } = top.value ?? {}
-  answer(id, result)
-  if (depth > 0) router.go(-1 - covers)
-  else await switchTab(workbench)
+export function back(result?: unknown) {
+  const open = wantedPages()
+  open.at(-1)?.closed?.(result)
+  return open.length > 1 ? show(open.slice(0, -1)) : switchTab(workbench)
+}
+
+/** Closes what lies over a page that is open; else that page takes the place of this one. */
+export function returnTo(url: string) {
+  const open = wantedPages()
+  const place = open.findLastIndex((page) => pathOf(page) === url)
+  return place < 0 ? redirect(url) : show(open.slice(0, place + 1))
 }
 
 /** Opens a page and waits for what it hands back: nothing when it was closed without a choice. */
-export async function openForResult<Result>(url: string, query?: Query): Promise<Result | undefined> {
-  const id = newId()
-  const result = new Promise<unknown>((resolve) => results.set(id, resolve))
-  await pushAs(withQuery(url, query), id)
-  return result as Promise<Result | undefined>
-}
+export const openForResult = <Result>(url: string, query?: Query) =>
+  new Promise<Result | undefined>((resolve) => {
+    const closed = (result?: unknown) => resolve(result as Result | undefined)
+    void show([...wantedPages(), { ...layer(url, query), closed }])
+  })
 
 /** Closes every page, the tabs included: what comes next belongs to somebody else. */
-export async function restart(url: string) {
-  await rewind((await uncoverPage()) + (top.value?.depth ?? 0))
-  pages.value = []
-  top.value = undefined
-  await router.replace(target(url, isTab(url) ? url : newId(), 0))
+export const restart = (url: string) => show([layer(url)], { afresh: true })
+
+interface Showing {
+  slides?: boolean
+  /** Lets the tab pages go too. */
+  afresh?: boolean
+  /** Shown in place of the page in front. */
+  standIn?: string
+}
+
+/** What will be open once the page on its way is there. */
+let coming: Layer[] | undefined
+const wantedPages = () => coming ?? openPages()
+
+/** Leaves these pages open, and shows the last of them as soon as it is there. */
+async function show(open: Layer[], { slides = true, afresh = false, standIn }: Showing = {}): Promise<void> {
+  const wanted = standIn ? layer(standIn) : open.at(-1)!
+  if (!standIn && !source.admits(pathOf(wanted)))
+    return top.value?.path === splash ? setLayers(open) : restart(loginPage)
+  // Tapped twice
+  if (coming && open.length > coming.length && wanted.url === coming.at(-1)!.url) return wanted.closed?.()
+  coming = open
+  const page = pages.value.find(({ id }) => id === wanted.id) ?? (await create(wanted))
+  // Something else was asked for in the meantime.
+  if (coming !== open) return isIn(wantedPages(), wanted) ? undefined : wanted.closed?.()
+  coming = undefined
+  if (!page) return startAfresh(open)
+
+  const moving = slides ? slideTo(page, open) : undefined
+  const followed = setLayers(open)
+  slide.value = moving
+  const living = afresh ? [] : pages.value.filter((other) => lives(other) || other === moving?.over)
+  pages.value = living.includes(page) ? living : [...living, page]
+  top.value = page
+  return followed
+}
+
+const isIn = (layers: Layer[], { id }: Layer) => layers.some((layer) => layer.id === id)
+const lives = (page: Page) => page.path in tabPages || isIn(openPages(), page)
+
+async function create({ id, url }: Layer): Promise<Page | undefined> {
+  const path = pathOf({ url })
+  const query = Object.fromEntries(new URLSearchParams(url.slice(path.length)))
+  const view = await source.fetch(path).catch(() => undefined)
+  return view && { id, url, path, query, view, panels: document.createElement('div') }
+}
+
+/** The browser may have kept half of what it could not fetch: only a new start gets the page. */
+async function startAfresh(open: Layer[]) {
+  const restarts = await source.mayRestart()
+  await setLayers(restarts ? open : openPages())
+  if (restarts) location.reload()
+  else open.at(-1)!.closed?.()
+}
+
+/** As on a phone: a page slides in over the one that opens it, and out again. Tabs change at once. */
+function slideTo(page: Page, open: Layer[]) {
+  const from = top.value
+  if (!from || from === page) return undefined
+  if (isIn(open, from) && !(page.path in tabPages)) return { way: 'in', over: page, beneath: from } as const
+  if (isIn(openPages(), page) && !(from.path in tabPages)) return { way: 'out', over: from, beneath: page } as const
+}
+
+/** The page that has slid out is gone. */
+export function endSlide() {
+  slide.value = undefined
+  pages.value = pages.value.filter((page) => page === top.value || lives(page))
 }
 
 /** What this page was opened with. */
-export const useQuery = (): Partial<Record<string, string>> =>
-  Object.fromEntries(Object.entries(useRoute().query).map(([name, value]) => [name, String(value ?? '')]))
+export const useQuery = (): Partial<Record<string, string>> => inject(pageKey, undefined)?.query ?? {}
 
 /** Tells whether this page is in front: after a wait, the user may have gone elsewhere. */
 export function useInFront() {
@@ -141,5 +178,6 @@ export function onShow(work: () => void) {
 
 /** Runs when another page covers this one, or this one closes. */
 export function onHide(work: () => void) {
-  watch(useInFront(), (shown) => shown || work())
+  // At once: a page that closes has no later.
+  watch(useInFront(), (shown) => shown || work(), { flush: 'sync' })
 }

@@ -1,0 +1,110 @@
+import { nextTick, shallowRef, type Component, type InjectionKey } from 'vue'
+
+/**
+ * What lies open, from the first page to the panel on top. Each layer has an entry in the browser's history, so the
+ * phone's own back closes what lies on top.
+ *
+ * The layers change at once, and the history follows: browsers take their time to step back. Every entry names all
+ * layers up to its own, so wherever the phone goes, and whatever it reloads, the entry says what has to be open there.
+ */
+export interface Layer {
+  id: string
+  /** The page's address; a panel has that of the page under it. */
+  url: string
+  /** Lies over a page, and is forgotten by a reload. */
+  panel?: boolean
+  closed?: (result?: unknown) => void
+}
+
+/** A page as long as it lives, in front or under others. */
+export interface Page extends Layer {
+  path: string
+  query: Record<string, string>
+  view: Component
+  /** Where its panels are drawn: over the whole page, wherever they belong. */
+  panels: HTMLElement
+}
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+/** The page in front. */
+export const top = shallowRef<Page>()
+
+let layers: Layer[] = []
+
+export const newId = () => Math.random().toString(36).slice(2)
+
+/** Without the panels, which only lie over the last page. */
+export const openPages = () => layers.filter(({ panel }) => !panel)
+
+/** Whatever isn't among these any more is told that it has closed. Resolves once the history has followed. */
+export function setLayers(next: Layer[]) {
+  const closed = layers.filter(({ id }) => !next.some((layer) => layer.id === id))
+  // Those that come out of the history have forgotten whom to tell.
+  layers = next.map((layer) => layers.find(({ id }) => id === layer.id) ?? layer)
+  for (const layer of closed.reverse()) layer.closed?.()
+  return (following ??= follow())
+}
+
+/** Puts a panel on top; `closed` runs however it closes. Returns what closes it from within. */
+export function addPanel(closed: () => void) {
+  const id = newId()
+  void setLayers([...layers, { id, url: layers.at(-1)?.url ?? '/', panel: true, closed }])
+  return () => void setLayers(layers.filter((layer) => layer.id !== id))
+}
+
+const base = import.meta.env.BASE_URL
+
+/** The layers of the entry that the browser shows. Whoever comes by a link has the one page. */
+export const entryLayers = (): Layer[] =>
+  history.state?.layers ?? [{ id: newId(), url: `/${location.pathname.slice(base.length)}${location.search}` }]
+
+let following: Promise<void> | undefined
+let arrived: (() => void) | undefined
+
+/** Takes the history one step closer to the layers until both agree. */
+async function follow() {
+  // What changes together is followed together: a panel that gives way to another leaves it its entry.
+  await nextTick()
+  for (;;) {
+    const there = entryLayers()
+    const differs = layers.findIndex(({ id }, depth) => id !== there[depth]?.id)
+    const place = differs < 0 ? layers.length - 1 : differs
+    if (there.length - 1 > place) {
+      history.go(place - (there.length - 1))
+      await new Promise<void>((resolve) => (arrived = resolve))
+    } else if (differs < 0) {
+      following = undefined
+      return
+    } else {
+      const state = { layers: layers.slice(0, place + 1).map(({ id, url, panel }) => ({ id, url, panel })) }
+      const address = base + layers[place]!.url.slice(1)
+      if (place < there.length) history.replaceState(state, '', address)
+      else history.pushState(state, '', address)
+    }
+  }
+}
+
+/** Tells which pages the phone's back or forward asks for, and whether the browser has shown the way already. */
+export function onTravel(travel: (pages: Layer[], shown: boolean) => void) {
+  addEventListener(
+    'popstate',
+    (event) => {
+      // Components that would close by themselves are panels here.
+      event.stopImmediatePropagation()
+      if (arrived) {
+        arrived()
+        arrived = undefined
+        return
+      }
+      const there = entryLayers()
+      // Some phones step over entries that no tap has led to. Back closes what lies on top, and nothing else.
+      if (layers.at(-1)?.panel && there.length < layers.length) void setLayers(layers.slice(0, -1))
+      else
+        travel(
+          there.filter(({ panel }) => !panel),
+          event.hasUAVisualTransition,
+        )
+    },
+    { capture: true },
+  )
+}
