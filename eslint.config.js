@@ -38,7 +38,7 @@ const above = (floor) => ({
 })
 
 export default ts.config(
-  { ignores: ['build/', 'data/', 'backup/', 'app/public/'] },
+  { ignores: ['build/', 'data/', 'app/public/'] },
   ...ts.configs.recommended,
   ...vue.configs['flat/essential'],
   {

@@ -1,3 +1,4 @@
+import { discountType } from '../payments/discounts.ts'
 import { due } from '../payments/due.ts'
 import type { ActingShop } from '../shop.ts'
 import type { Period } from './periods.ts'
@@ -23,6 +24,9 @@ export interface Business {
   card: number
   /** What was left off: member prices, coupons, a recharge's share, rounding, and balance that had been a gift */
   discounts: number
+  /** Of the discounts, what coupons granted, and the fen that were let go at the checkout */
+  coupons: number
+  rounding: number
   /** What is still to come: open bills, and what customers have on account */
   owed: number
   account: number
@@ -40,9 +44,9 @@ export function businessBy(shop: ActingShop, period: Period, selection: Selectio
   const business = new Map<number, Business>()
   const book = (key: number, part: Partial<Business>) => business.set(key, add(business.get(key) ?? nothing(), part))
 
-  for (const [key, orders, guests, flow] of served) book(key, { orders, guests, flow })
-  for (const [key, balance, wechat, alipay, saobei, ahead, card, account] of paid)
-    book(key, { balance, wechat, alipay, saobei, ahead, card, account, owed: account })
+  for (const [key, orders, guests, flow, coupons] of served) book(key, { orders, guests, flow, coupons })
+  for (const [key, balance, wechat, alipay, saobei, ahead, card, account, rounding] of paid)
+    book(key, { balance, wechat, alipay, saobei, ahead, card, account, owed: account, rounding })
   for (const [key, order_id] of open) {
     const bill = due(shop, order_id)
     book(key, { owed: bill.due })
@@ -69,7 +73,7 @@ export const addUp = (parts: Iterable<Business>) => [...parts].reduce(add, nothi
 
 const nothing = (): Business => ({
   ...{ orders: 0, guests: 0, flow: 0, receipts: 0, balance: 0, wechat: 0, alipay: 0, saobei: 0 },
-  ...{ ahead: 0, card: 0, discounts: 0, owed: 0, account: 0 },
+  ...{ ahead: 0, card: 0, discounts: 0, coupons: 0, rounding: 0, owed: 0, account: 0 },
 })
 
 function add(sums: Business, part: Partial<Business>) {
@@ -81,23 +85,26 @@ function add(sums: Business, part: Partial<Business>) {
 function meals({ sql, staff }: ActingShop, { from, to }: Period, { by, among }: Selection) {
   const { served, paid, open } = sql.get<Record<'served' | 'paid' | 'open', string>>`
     with chosen as materialized (
-      select id, people, settle_time,
+      select id, people, settle_time, member_id,
         case ${by ?? ''} when 'person' then server_id when 'table' then table_id when 'member' then member_id else 0 end as key
       from meals
       where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}
         and (${among ? 0 : 1} or id in (select value from json_each(${JSON.stringify(among ?? [])})))
     )
     select
-      (select totals(key, 1, people, (select coalesce(sum(amount), 0) from order_lines where order_id = chosen.id))
+      (select totals(key, 1, people, (select coalesce(sum(amount), 0) from order_lines where order_id = chosen.id),
+          iif(member_id, (select coalesce(sum(sum), 0) from discounts
+            where order_id = chosen.id and type = ${discountType.coupon} and final = 1), 0))
         from chosen) as served,
       (select totals(key, iif(channel = 'balance', paid, 0), iif(channel = 'wechat', paid, 0),
           iif(channel = 'alipay', paid, 0), iif(channel = 'saobei', paid, 0), iif(ahead, paid, 0),
-          iif(channel = 'balance', amount, 0), iif(channel = 'account', amount, 0))
+          iif(channel = 'balance', amount, 0), iif(channel = 'account', amount, 0),
+          iif(channel = 'rounding', amount, 0))
         from chosen cross join received_and_rounded on order_id = chosen.id) as paid,
       (select json_group_array(json_array(key, id)) from chosen where settle_time is null) as open`!
   return {
-    served: JSON.parse(served) as [key: number, orders: number, guests: number, flow: number][],
-    paid: JSON.parse(paid) as [number, number, number, number, number, number, number, number][],
+    served: JSON.parse(served) as [key: number, orders: number, guests: number, flow: number, coupons: number][],
+    paid: JSON.parse(paid) as [number, number, number, number, number, number, number, number, number][],
     open: JSON.parse(open) as [key: number, order_id: number][],
   }
 }

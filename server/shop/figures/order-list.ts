@@ -1,4 +1,4 @@
-import { orderType, paymentType, periodKind } from '#contract/codes.ts'
+import { orderType, periodKind } from '#contract/codes.ts'
 import type { Calls, CheckedOf } from '#contract/index.ts'
 import type { OrderList, OrderListRow } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
@@ -20,11 +20,16 @@ export function orderList(shop: StaffedShop, asked: Asked): OrderList {
   const period = periodOf(shop, daysOf(asked))
   const ids = matching(shop, period, asked)
   const page = pageOf(ids, asked)
-  const { flow, receipts } = business(shop, period, isSearch(asked) ? ids : undefined)
+  const sums = business(shop, period, isSearch(asked) ? ids : undefined)
   return {
     ...page,
     data: page.data.map((id) => toRow(shop, id)),
-    statistics: { sum: toYuan(flow), paid: toYuan(receipts), ...leftOff(shop, ids) },
+    statistics: {
+      sum: toYuan(sums.flow),
+      paid: toYuan(sums.receipts),
+      coupons: toYuan(sums.coupons),
+      rounding: toYuan(sums.rounding),
+    },
   }
 }
 
@@ -43,17 +48,17 @@ function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: k
   // Whoever may not look a member up doesn't get to guess their number either.
   const knowsGuests = Number(may(shop, 'find members'))
   const { ids } = sql.get<{ ids: string }>`
-    select json_group_array(orders.id order by counted_time desc, orders.id desc) as ids from orders
-    left join tables on tables.id = orders.table_id
-    left join members on members.id = orders.member_id
-    left join reservations on reservations.order_id = orders.id
-    where orders.store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}
-      and ${type} in (0, orders.type)
-      and (settle_time is not null or close_time is null)
-      and (${wanted} = ''
-        or (${key} = 'area_id' and area_id = cast(${wanted} as integer))
-        or (${key} in ('', 'room_id') and instr(lower(tables.name), ${wanted}))
-        or (${key} in ('', 'phone') and ${knowsGuests} and (instr(members.phone, ${wanted}) or instr(reservations.phone, ${wanted}))))`!
+    select json_group_array(id) as ids from (
+      select id from orders
+      where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}
+        and ${type} in (0, type) and (settle_time is not null or close_time is null)
+        and (${wanted} = ''
+          or (${key} = 'area_id' and table_id in (select id from tables where area_id = cast(${wanted} as integer)))
+          or (${key} in ('', 'room_id') and table_id in (select id from tables where instr(lower(name), ${wanted})))
+          or (${key} in ('', 'phone') and ${knowsGuests} and (
+            member_id in (select id from members where instr(phone, ${wanted}))
+            or id in (select order_id from reservations where instr(phone, ${wanted})))))
+      order by counted_time desc, id desc)`!
   return JSON.parse(ids) as number[]
 }
 
@@ -75,17 +80,4 @@ function toRow(shop: StaffedShop, id: number): OrderListRow {
     vip_amount: toYuan(gross - (ofMembers?.sum ?? 0)),
     is_vip: ofMembers ? 1 : 0,
   }
-}
-
-/** Of the discounts, what coupons granted, and the fen that were let go at the checkout. */
-function leftOff({ sql }: StaffedShop, ids: number[]) {
-  const orders = JSON.stringify(ids)
-  const { coupons, rounding } = sql.get<{ coupons: number; rounding: number }>`
-    with chosen as materialized (select value as id from json_each(${orders}))
-    select
-      (select coalesce(sum(amount), 0) from chosen cross join received_and_rounded on order_id = chosen.id
-        where type = ${paymentType.rounding}) as rounding,
-      (select coalesce(sum(sum), 0) from chosen cross join discounts on order_id = chosen.id
-        where final = 1 and type = ${discountType.coupon}) as coupons`!
-  return { coupons: toYuan(coupons), rounding: toYuan(rounding) }
 }
