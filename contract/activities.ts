@@ -1,3 +1,4 @@
+import type { ActivityType, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, id, paging, text } from './schema.ts'
 
@@ -5,8 +6,7 @@ import { body, id, paging, text } from './schema.ts'
 export interface Activity {
   id: number
   name: string
-  /** 0 a gift on top of the recharge, 1 a recharge that pays part of the meal */
-  type: number
+  type: ActivityType
   /** Yuan, or how many times the meal's bill */
   pay_sum: number
   gift_sum: number
@@ -17,8 +17,7 @@ export interface Activity {
   /** What the member's balance pays of the meal: nothing, the customer pays it along with the recharge */
   balance_pay_sum: number
   coupons: ActivityCoupon[]
-  /** 0 on, 1 off */
-  status: number
+  status: Shelf
   /** First and last day, 0 without limit */
   start_time: number
   end_time: number

@@ -1,13 +1,12 @@
+import type { AuthorizationStatus, AuthorizationType } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, id, paging, text } from './schema.ts'
 
 /** What a colleague may do only with a manager's consent. */
 export interface Authorization {
   id: number
-  /** 0 dish return, 1 reverse checkout, 2 recharge refund, 3 discount */
-  type: 0 | 1 | 2 | 3
-  /** 0 waiting, 1 approved, 2 approved but failed, 3 rejected */
-  status: 0 | 1 | 2 | 3
+  type: AuthorizationType
+  status: AuthorizationStatus
   employee_name: string
   avatar: string
   /** Unix seconds */

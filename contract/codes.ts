@@ -31,8 +31,20 @@ export const lineStatusLabels: Labels<LineStatus> = {
 }
 
 /** What is urged, called up and listed together. */
-export const dishKindLabels = { 1: '热菜', 2: '凉菜', 3: '主食', 0: '其他' } as const
-export type DishKind = keyof typeof dishKindLabels
+export const dishKind = { other: 0, hot: 1, cold: 2, staple: 3 } as const
+export type DishKind = CodeOf<typeof dishKind>
+export const dishKindLabels: Labels<DishKind> = { 1: '热菜', 2: '凉菜', 3: '主食', 0: '其他' }
+
+/** What is asked of the kitchen for all dishes of a kind. */
+export const kitchenCall = { callUp: 1, urge: 2 } as const
+
+/** What the menu offers: what the kitchen makes, and finished goods. */
+export const itemType = { dish: 0, product: 1 } as const
+export type ItemType = CodeOf<typeof itemType>
+
+/** Whether a dish, a coupon or an activity is on offer. What was sold or granted stays valid. */
+export const shelf = { on: 0, off: 1 } as const
+export type Shelf = CodeOf<typeof shelf>
 
 /** What a table of the dining room is doing. */
 export const tableStatus = { empty: 0, inUse: 1, toClear: 2, locked: 4 } as const
@@ -41,6 +53,14 @@ export type TableStatus = CodeOf<typeof tableStatus>
 /** What an order is about. */
 export const orderType = { recharge: 1, table: 2, reservation: 4, banquet: 5 } as const
 export type OrderType = CodeOf<typeof orderType>
+
+/** What was reserved: a table for some guests, or tables for a banquet. */
+export const reservationType = { table: 0, banquet: 1 } as const
+export type ReservationType = CodeOf<typeof reservationType>
+
+/** How a payment stands. */
+export const paymentStatus = { waiting: 0, done: 1, failed: 2 } as const
+export type PaymentStatus = CodeOf<typeof paymentStatus>
 
 /** How something was paid. What goes on a customer's account closes the bill as well, but brings no money yet. */
 export const paymentType = { scan: 2, code: 3, balance: 4, account: 5, rounding: 9 } as const
@@ -96,8 +116,29 @@ export type BalanceType = CodeOf<typeof balanceType>
 export const couponType = { amount: 0, dish: 1 } as const
 export type CouponType = CodeOf<typeof couponType>
 
-/** A member's card. */
-export const cardLabels = { 0: '特惠卡', 1: 'VIP 3', 2: '储值卡' } as const
+/** How a coupon goes together with others: with those that go with all, with those that also may, with all. */
+export const stackable = { alone: 0, together: 1, always: 2 } as const
+export type Stackable = CodeOf<typeof stackable>
+export const stackableLabels: Labels<Stackable> = { 0: '不可叠加', 1: '可叠加', 2: '强制可叠加' }
+
+/** How long a coupon is good for: some days after it was granted, or from one date to another. */
+export const validityType = { days: 0, dates: 1 } as const
+export type ValidityType = CodeOf<typeof validityType>
+
+/** What a recharge brings: a gift on top, or a part of the meal's bill. */
+export const activityType = { gift: 0, meal: 1 } as const
+export type ActivityType = CodeOf<typeof activityType>
+
+/** A member's card: for those who signed up, for regulars, for those who have recharged. */
+export const card = { plain: 0, vip: 1, balance: 2 } as const
+export type Card = CodeOf<typeof card>
+export const cardLabels: Labels<Card> = { 0: '特惠卡', 1: 'VIP 3', 2: '储值卡' }
+
+/** What a colleague needs a manager's consent for, and how that was answered. */
+export const authorizationType = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const
+export type AuthorizationType = CodeOf<typeof authorizationType>
+export const authorizationStatus = { waiting: 0, approved: 1, failed: 2, rejected: 3 } as const
+export type AuthorizationStatus = CodeOf<typeof authorizationStatus>
 
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

@@ -1,28 +1,26 @@
+import type { CouponType, Shelf, Stackable, ValidityType } from './codes.ts'
 import { body, count, id, text } from './schema.ts'
 
 /** A coupon as the shop defined it. */
 export interface Coupon {
   id: number
   coupon_name: string
-  /** 0 takes an amount off, 1 gives a dish */
-  coupon_type: number
+  coupon_type: CouponType
   face_amount: number
   /** Least spend */
   use_condition: number
-  /** 0 不可叠加, 1 可叠加, 2 强制可叠加 */
-  superposition: number
+  superposition: Stackable
   /** How many were issued, and how many of them are not yet shared out to staff */
   set_size: number
   remain_num: number
   /** Days from the grant until it can be used */
   use_interval: number
-  /** 0 valid for `validity` days after the grant, 1 from `use_start_time` to `use_end_time` */
-  validity_type: number
+  /** Valid for `validity` days after the grant, or from `use_start_time` to `use_end_time` */
+  validity_type: ValidityType
   validity: number
   use_start_time: number
   use_end_time: number
-  /** 0 on shelf, 1 off the shelf; what was granted stays valid */
-  status: number
+  status: Shelf
   /** The dish that it gives, or else the category to choose one from; 0 for neither */
   dishes_id: number
   class_id: number
@@ -40,17 +38,16 @@ export interface CouponQuota extends Coupon {
 export interface HeldCoupon {
   id: number
   coupon_name: string
-  coupon_type: number
+  coupon_type: CouponType
   face_amount: number
   use_condition: number
-  /** 0 不可叠加, 1 可叠加, 2 强制可叠加 */
-  stackable: number
+  stackable: Stackable
   dishes_id: number
   class_id: number
   dishes_name: string
   num: number
-  status: number
-  validity_type: number
+  status: Shelf
+  validity_type: ValidityType
   validity: number
   start_time: number
   /** 0 never ends */

@@ -1,3 +1,4 @@
+import type { DishKind, ItemType, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, flag, id, oneOf, paging, text } from './schema.ts'
 
@@ -5,10 +6,8 @@ import { body, flag, id, oneOf, paging, text } from './schema.ts'
 export interface Dish {
   id: number
   name: string
-  /** 0 dish, 1 finished good */
-  is_product: number
-  /** 0 other, 1 hot dish, 2 cold dish, 3 staple */
-  type: number
+  is_product: ItemType
+  type: DishKind
   /** Its category */
   classification_id: number
   /** The station that makes it */
@@ -24,8 +23,7 @@ export interface Dish {
   minimum: number
   /** Quantity left */
   stocks: number
-  /** 0 on sale, 1 off the shelf */
-  is_show: number
+  is_show: Shelf
   photo: string
   content: string
   production_method: string
@@ -39,8 +37,7 @@ export interface Dish {
 export interface Category {
   id: number
   name: string
-  /** 0 dishes, 1 finished goods */
-  type: number
+  type: ItemType
   store_id: number
   is_show: number
   /** Order of the menu's sections */

@@ -1,3 +1,4 @@
+import type { Card } from './codes.ts'
 import type { HeldCoupon } from './coupons.ts'
 import { body, id, text } from './schema.ts'
 
@@ -10,8 +11,7 @@ export interface Member {
   phone_view: string
   /** 0 女士, 1 先生 */
   sex: number
-  /** 0 特惠卡, 1 VIP3, 2 储值卡 */
-  level: number
+  level: Card
   portrait: string
   birthday: string
   balance: number

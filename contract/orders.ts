@@ -1,4 +1,14 @@
-import type { DishKind, LineStatus, PaymentScheme, TableStatus } from './codes.ts'
+import {
+  dishKind,
+  itemType,
+  kitchenCall,
+  lineStatus,
+  type DishKind,
+  type LineStatus,
+  type OrderType,
+  type PaymentScheme,
+  type TableStatus,
+} from './codes.ts'
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
 import type { PagedList } from './reply.ts'
@@ -26,9 +36,7 @@ export interface OrderDish extends OrderLine {
   dishes_number: number
   dishes_status: LineStatus
   dishes_unit_price: number
-  /** 0 a dish */
-  dishes_type: 0
-  /** What kind of dish: see `dishKindLabels` */
+  dishes_type: typeof itemType.dish
   kind: DishKind
 }
 
@@ -39,15 +47,13 @@ export interface OrderProduct extends OrderLine {
   num: number
   price: number
   status: LineStatus
-  /** 1 a finished good */
-  type: 1
+  type: typeof itemType.product
 }
 
 /** An order with its lines; what was paid stands in its `Bill`. */
 export interface Order extends Bill {
   order_sn: string
-  /** 1 recharge, 2 table, 4 reservation, 5 several tables */
-  type: number
+  type: OrderType
   people: number
   /** Unix seconds */
   create_time: number
@@ -56,7 +62,6 @@ export interface Order extends Bill {
   /** Note made when the table was opened */
   desc: string
   remark: string
-  /** 0 pay after eating, 1 pay first */
   payment_scheme: PaymentScheme
   /** `status` as on the table map */
   table: { id: number; name: string; area_name: string; status: TableStatus }
@@ -67,8 +72,7 @@ export interface Order extends Bill {
 /** An order among those of some days. */
 export interface OrderListRow {
   id: number
-  /** 1 recharge, 2 table, 4 reservation, 5 several tables */
-  type: number
+  type: OrderType
   order_sn: string
   /** The order, when several tables share it */
   merge_sn: string
@@ -99,8 +103,7 @@ const cart = {
     z.object({
       id,
       num: quantity,
-      /** 1 a finished good */
-      type: oneOf(0, 1).default(0),
+      type: oneOf(itemType.dish, itemType.product).default(itemType.dish),
       is_wait: flag.default(false),
       remark: list(text).default([]),
     }),
@@ -128,10 +131,13 @@ export const orders = {
   /** In a store that is paid first, the lines go up before the payment and are placed once that is made. */
   'order/draft/': body(cart).gives<''>(),
 
-  /** 2 making, 3 served, 7 urged */
-  'order/status/': body({ id, status: oneOf(2, 3, 7) }).gives<string>(),
-  /** Calls up (1) or urges (2) all dishes of a kind: 0 all, 1 hot, 2 cold, 3 staple. */
-  'orderdishes/handle/': body({ order_sn: text, type: oneOf(0, 1, 2, 3), status: oneOf(1, 2) }).gives<string>(),
+  'order/status/': body({ id, status: oneOf(lineStatus.making, lineStatus.served, lineStatus.urged) }).gives<string>(),
+  /** Calls up or urges all dishes of a kind, or with `type` 0 all that there are. */
+  'orderdishes/handle/': body({
+    order_sn: text,
+    type: oneOf(0, dishKind.hot, dishKind.cold, dishKind.staple),
+    status: oneOf(kitchenCall.callUp, kitchenCall.urge),
+  }).gives<string>(),
   /** Has the kitchen make all that waits, or wait with all that it has not begun. */
   'order/make/': body({ order_sn: text }).gives<string>(),
   'order/wait/': body({ order_sn: text }).gives<string>(),

@@ -1,4 +1,4 @@
-import type { TableStatus } from './codes.ts'
+import type { ReservationType, TableStatus } from './codes.ts'
 import { z } from 'zod'
 import { body, count, day, flag, id, oneOf, text, yuan } from './schema.ts'
 
@@ -14,7 +14,6 @@ export interface Table {
   /** Seats */
   people: number
   area_name: string
-  /** 0 empty, 1 in use, 2 settled and waiting to be cleared, 4 locked */
   status: TableStatus
   /** Ordered so far, in yuan */
   amount: number
@@ -31,8 +30,7 @@ export interface Table {
 /** A reservation that waits for its guests. */
 export interface Booked {
   order_sn: string
-  /** 0 "普通预约", 1 "宴会厅预约" */
-  type: 0 | 1
+  type: ReservationType
   /** Unix seconds */
   appoint_time: number
   /** With the form of address */

@@ -1,4 +1,4 @@
-import { lineStatus } from '#contract/codes.ts'
+import { kitchenCall, lineStatus } from '#contract/codes.ts'
 import type { orders } from '#contract/orders.ts'
 import { allow, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
@@ -40,7 +40,7 @@ export const orderCalls: Handlers<typeof orders> = {
 
   'order/status/': allow('front hall', ({ id, status }, shop) => setLineStatus(shop, id, status)),
   'orderdishes/handle/': allow('front hall', ({ order_sn, type, status }, shop) =>
-    (status === 1 ? callUp : urge)(shop, findOrder(shop, order_sn), type),
+    (status === kitchenCall.callUp ? callUp : urge)(shop, findOrder(shop, order_sn), type),
   ),
   'order/make/': allow('front hall', ({ order_sn }, shop) => callUp(shop, findOrder(shop, order_sn), 0)),
   'order/wait/': allow('front hall', ({ order_sn }, shop) => holdBack(shop, findOrder(shop, order_sn))),

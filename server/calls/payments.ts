@@ -11,7 +11,7 @@ import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecti
 import type { Discount } from '../shop/payments/discounts.ts'
 import { due } from '../shop/payments/due.ts'
 import { chooseCoupons, orderCoupons } from '../shop/payments/order-coupons.ts'
-import { paymentType } from '#contract/codes.ts'
+import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
@@ -73,8 +73,8 @@ export const paymentCalls: Handlers<typeof payments> = {
     },
     ({ order_sn, sum }, shop, payment) => {
       if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum })
-      if (payment?.status === 2) refuse('客户付款未成功，请重新扫码')
-      return payment?.status === 0 ? { err: payment.pay_no } : '收款成功'
+      if (payment?.status === paymentStatus.failed) refuse('客户付款未成功，请重新扫码')
+      return payment?.status === paymentStatus.waiting ? { err: payment.pay_no } : '收款成功'
     },
   ),
   '/v2/pay/query/': allow(
@@ -84,7 +84,10 @@ export const paymentCalls: Handlers<typeof payments> = {
       if (payment?.order_id !== findOrder(shop, order_sn).id) refuse('没有找到该付款')
       return learn(shop, pay_no)
     },
-    (_body, _shop, { status }) => (status === 2 ? refuse('客户未完成付款，请重新收款') : { result: status === 1 }),
+    (_body, _shop, { status }) =>
+      status === paymentStatus.failed
+        ? refuse('客户未完成付款，请重新收款')
+        : { result: status === paymentStatus.done },
   ),
   '/v2/order/checkout/': allow('front hall', ({ order_sn, pay_type }, shop) => {
     settle(shop, findUnlocked(shop, order_sn), toPayType(pay_type))

@@ -1,16 +1,13 @@
+import { couponType, shelf, stackable, type Stackable } from '#contract/codes.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
-
-const alone = 0
-const withSome = 1
-const withAll = 2
 
 interface Definition {
   name: string
   /** Yuan off, or the dish or category that it gives */
   gives: number | { dish: string } | { category: string }
   from?: number
-  superposition?: number
+  superposition?: Stackable
   /** Days after the grant */
   validity?: number
   /** Only this year */
@@ -20,16 +17,30 @@ interface Definition {
 }
 
 export const coupons = {
-  newcomer: { name: '新客满100减10', gives: 10, from: 100, superposition: withSome, validity: 30 },
-  evening: { name: '晚市满200减30', gives: 30, from: 200, superposition: withSome, validity: 60 },
-  family: { name: '家宴满500减80', gives: 80, from: 500, superposition: alone, validity: 90 },
-  birthday: { name: '生日礼券', gives: 50, superposition: withAll, validity: 30 },
+  newcomer: { name: '新客满100减10', gives: 10, from: 100, superposition: stackable.together, validity: 30 },
+  evening: { name: '晚市满200减30', gives: 30, from: 200, superposition: stackable.together, validity: 60 },
+  family: { name: '家宴满500减80', gives: 80, from: 500, superposition: stackable.alone, validity: 90 },
+  birthday: { name: '生日礼券', gives: 50, superposition: stackable.always, validity: 30 },
   /** Worth so much that a manager has to agree. */
-  banquet: { name: '宴会满1000减150', gives: 150, from: 1000, superposition: alone, validity: 180 },
-  cucumber: { name: '拍黄瓜一份', gives: { dish: '蒜香拍黄瓜' }, superposition: withSome, validity: 30 },
-  coldDish: { name: '凉菜任选一份', gives: { category: '凉菜' }, superposition: withAll, thisYear: true },
-  nextVisit: { name: '下次再来减20', gives: 20, from: 80, superposition: withSome, validity: 30, use_interval: 1 },
-  summer: { name: '去年夏日满减', gives: 15, from: 100, superposition: withSome, validity: 30, status: 1 },
+  banquet: { name: '宴会满1000减150', gives: 150, from: 1000, superposition: stackable.alone, validity: 180 },
+  cucumber: { name: '拍黄瓜一份', gives: { dish: '蒜香拍黄瓜' }, superposition: stackable.together, validity: 30 },
+  coldDish: { name: '凉菜任选一份', gives: { category: '凉菜' }, superposition: stackable.always, thisYear: true },
+  nextVisit: {
+    name: '下次再来减20',
+    gives: 20,
+    from: 80,
+    superposition: stackable.together,
+    validity: 30,
+    use_interval: 1,
+  },
+  summer: {
+    name: '去年夏日满减',
+    gives: 15,
+    from: 100,
+    superposition: stackable.together,
+    validity: 30,
+    status: shelf.off,
+  },
 } satisfies Record<string, Definition>
 
 /** How many of each the people of the front hall may hand out. */
@@ -55,12 +66,20 @@ export function seedCoupons(shop: Shop, { restaurant }: Demo) {
   }
 
   for (const coupon of Object.values<Definition>(coupons)) {
-    const { name, gives, from = 0, superposition = alone, validity = 0, use_interval = 0, status = 0 } = coupon
+    const {
+      name,
+      gives,
+      from = 0,
+      superposition = stackable.alone,
+      validity = 0,
+      use_interval = 0,
+      status = shelf.on,
+    } = coupon
     const amount = typeof gives === 'number' ? gives * 100 : 0
     const { lastInsertRowid: id } = sql.run`
       insert into coupons (store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size,
         use_interval, validity_type, validity, use_start_time, use_end_time, status, dishes_id, class_id, create_time)
-      values (${restaurant}, ${name}, ${amount ? 0 : 1}, ${amount}, ${from * 100}, ${superposition}, 500,
+      values (${restaurant}, ${name}, ${amount ? couponType.amount : couponType.dish}, ${amount}, ${from * 100}, ${superposition}, 500,
         ${use_interval}, ${coupon.thisYear ? 1 : 0}, ${validity}, ${coupon.thisYear ? first! : 0},
         ${coupon.thisYear ? last! - 1 : 0}, ${status}, ${idOf(gives, 'dish')}, ${idOf(gives, 'category')},
         ${now() - 400 * 24 * 3600})`

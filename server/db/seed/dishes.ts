@@ -1,3 +1,4 @@
+import { departmentType, dishKind } from '#contract/codes.ts'
 import { searchKeys } from '../../shop/menu/pinyin.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -12,7 +13,7 @@ export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
   // Cooks work at the hot station, until somebody gives them another.
   shop.sql.run`
     update staff set stall_id = (select min(id) from stalls where store_id = staff.store_id)
-    where department_id in (select id from departments where type = 1)`
+    where department_id in (select id from departments where type = ${departmentType.kitchen})`
 }
 
 function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
@@ -42,4 +43,4 @@ function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
 
 /** What the ingredients come to: between a quarter and half of the price. Nobody has estimated the staples. */
 const costOf = ({ type, selling_price, name }: MenuItem) =>
-  type === 3 ? null : toFen(selling_price * (0.25 + (name.charCodeAt(0) % 26) / 100))
+  type === dishKind.staple ? null : toFen(selling_price * (0.25 + (name.charCodeAt(0) % 26) / 100))

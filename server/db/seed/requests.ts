@@ -1,4 +1,4 @@
-import { lineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus } from '#contract/codes.ts'
 import { complain } from '../../shop/dining/complaints.ts'
 import { placeLines } from '../../shop/orders/lines.ts'
 import { findOrder } from '../../shop/orders/orders.ts'
@@ -6,7 +6,7 @@ import { openTable } from '../../shop/dining/tables.ts'
 import { due } from '../../shop/payments/due.ts'
 import { chooseCoupons } from '../../shop/payments/order-coupons.ts'
 import { reject } from '../../shop/approvals/approvals.ts'
-import { authorization, requestAuthorization } from '../../shop/people/authorizations.ts'
+import { requestAuthorization } from '../../shop/people/authorizations.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'
 import type { Demo } from './index.ts'
@@ -24,7 +24,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
     where tables.store_id = ${restaurant} and settle_time is not null and close_time is null
     group by orders.id order by orders.id limit 1`!
   const sum = due(shop, paid.order_id).received
-  const refused = { type: authorization.reverseCheckout, order_id: paid.order_id, sum }
+  const refused = { type: authorizationType.reverseCheckout, order_id: paid.order_id, sum }
   reject(
     personOf(shop, 'jingli', restaurant),
     requestAuthorization(cashier, { ...refused, remark: '补开发票' }),
@@ -37,7 +37,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
     select order_id, amount from recharges join orders on orders.id = order_id
     where store_id = ${restaurant} and settle_time is not null order by order_id desc limit 1`!
   requestAuthorization(cashier, {
-    type: authorization.rechargeRefund,
+    type: authorizationType.rechargeRefund,
     order_id: recharge.order_id,
     sum: recharge.amount,
     remark: '顾客充错了金额',

@@ -7,7 +7,7 @@ import { setLineStatus } from '../../shop/dining/serving.ts'
 import { clearTable, openTable } from '../../shop/dining/tables.ts'
 import { setStock } from '../../shop/menu/stock.ts'
 import { due } from '../../shop/payments/due.ts'
-import { lineStatus, paymentType } from '#contract/codes.ts'
+import { dishKind, lineStatus, paymentScheme, paymentType } from '#contract/codes.ts'
 import { payByMember, setMember } from '../../shop/payments/payments.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -126,13 +126,13 @@ function choose(menu: Dish[], guests: number, random: () => number) {
     return kinds.length ? Array.from({ length: count }, () => kinds[Math.floor(random() ** 1.6 * kinds.length)]!) : []
   }
   const dishes = [
-    ...pick(({ type }) => type === 2, random() < 0.7 ? 1 : 0),
-    ...pick(({ type }) => type === 1, Math.max(1, Math.round(guests * 0.8))),
-    ...pick(({ type }) => type === 3, 1),
+    ...pick(({ type }) => type === dishKind.cold, random() < 0.7 ? 1 : 0),
+    ...pick(({ type }) => type === dishKind.hot, Math.max(1, Math.round(guests * 0.8))),
+    ...pick(({ type }) => type === dishKind.staple, 1),
     ...pick(({ is_product }) => is_product === 1, random() < 0.6 ? 1 : 0),
   ]
   return [...new Set(dishes)].map(({ id, minimum, by_weight, type }) => {
-    const shared = type === 1 || type === 2
+    const shared = type === dishKind.hot || type === dishKind.cold
     return { id, num: by_weight ? Math.round(100 + random() * 100) / 100 : Math.max(minimum, shared ? 1 : guests) }
   })
 }
@@ -148,7 +148,7 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
   const { random, wait, stay, member } = evening
   const order = openTable(waiter, { id: table, number: guests })
   wait(5)
-  const payFirst = order.payment_scheme === 1
+  const payFirst = order.payment_scheme === paymentScheme.first
   const lines = payFirst ? draftLines(waiter, order, wanted) : placeLines(waiter, order, wanted)
   if (payFirst) pay(waiter, order.id)
   wait(8 + random() * 20)

@@ -1,5 +1,5 @@
 import type { Authorization, AuthorizationDetail } from '#contract/authorizations.ts'
-import { lineStatus, paymentLabels, type PaymentType } from '#contract/codes.ts'
+import { authorizationStatus, authorizationType, lineStatus, paymentLabels, type PaymentType } from '#contract/codes.ts'
 import type { PagedList } from '#contract/reply.ts'
 import { refuse } from '../refusal.ts'
 import { may } from '../people/access.ts'
@@ -10,7 +10,6 @@ import { paged, type Paging } from '../paging.ts'
 import { agreeToCoupon, declineCoupon } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
-import { approved, authorization, rejected, waiting } from '../people/authorizations.ts'
 
 interface Row extends Omit<Authorization, 'complaint'> {
   employee_id: number
@@ -22,17 +21,17 @@ interface Row extends Omit<Authorization, 'complaint'> {
 
 /** What the manager agrees to. It happens in the same transaction, or refuses and leaves the request open. */
 const acts: Record<Authorization['type'], (shop: StaffedShop, request: Row) => void> = {
-  [authorization.dishReturn]: (shop, { line_id, remark, employee_id, details }) =>
+  [authorizationType.dishReturn]: (shop, { line_id, remark, employee_id, details }) =>
     agreeToComplaint(shop, line_id!, complaintIn(details), remark, employee_id),
-  [authorization.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
-  [authorization.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
-  [authorization.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
+  [authorizationType.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
+  [authorizationType.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
+  [authorizationType.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
 }
 
 const complaintIn = (details: string) =>
   (JSON.parse(details) as { complaint?: Complaint }).complaint ?? lineStatus.returned
 const named = ({ type, details }: Pick<Row, 'type' | 'details'>) =>
-  type === authorization.dishReturn ? complaintNames[complaintIn(details)] : ''
+  type === authorizationType.dishReturn ? complaintNames[complaintIn(details)] : ''
 
 const couponIn = (details: string) => (JSON.parse(details) as { held_coupon_id: number }).held_coupon_id
 
@@ -41,7 +40,7 @@ const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop, 'approve requests
 
 export function authorizationPage(shop: StaffedShop, type: string, paging: Paging): PagedList<Authorization> {
   const { sql, staff } = shop
-  const kind = onlyDiscounts(shop) ? String(authorization.discount) : type
+  const kind = onlyDiscounts(shop) ? String(authorizationType.discount) : type
   const { total } = sql.get<{ total: number }>`
     select count(*) as total from authorizations
     where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})`!
@@ -62,7 +61,7 @@ const findAuthorization = (shop: StaffedShop, id: number) =>
       details
     from authorization_list
     where id = ${id} and store_id = ${shop.staff.store_id}
-      and (${onlyDiscounts(shop)} = 0 or type = ${authorization.discount})` ?? refuse('没有找到该授权申请')
+      and (${onlyDiscounts(shop)} = 0 or type = ${authorizationType.discount})` ?? refuse('没有找到该授权申请')
 
 export function authorizationDetail(shop: StaffedShop, id: number): AuthorizationDetail {
   const { sql } = shop
@@ -101,19 +100,19 @@ function positionOf({ sql, staff }: StaffedShop, account: number) {
 
 export function approve(shop: StaffedShop, id: number) {
   const request = findAuthorization(shop, id)
-  decide(shop, request, approved, '')
+  decide(shop, request, authorizationStatus.approved, '')
   acts[request.type](shop, request)
 }
 
 export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')
   const request = findAuthorization(shop, id)
-  decide(shop, request, rejected, reason.trim())
-  if (request.type === authorization.discount) declineCoupon(shop, request.order_id!, couponIn(request.details))
+  decide(shop, request, authorizationStatus.rejected, reason.trim())
+  if (request.type === authorizationType.discount) declineCoupon(shop, request.order_id!, couponIn(request.details))
 }
 
 function decide({ sql, now, staff }: StaffedShop, { id, status }: Row, decision: number, reply: string) {
-  if (status !== waiting) refuse('该申请已处理')
+  if (status !== authorizationStatus.waiting) refuse('该申请已处理')
   sql.run`
     update authorizations
     set status = ${decision}, reply = ${reply}, approver_id = ${staff.id}, decided_time = ${now()}

@@ -1,10 +1,10 @@
-import { lineStatus, type LineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
 import { due } from '../payments/due.ts'
 import { returnExcess, settle } from '../payments/settlement.ts'
-import { authorization, requestAuthorization } from '../people/authorizations.ts'
+import { requestAuthorization } from '../people/authorizations.ts'
 import type { StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
 import { findLine, type Line } from '../orders/lines.ts'
@@ -27,7 +27,7 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
   } else if (isPaid(shop, line)) {
     const { order_id, amount: sum } = line
     const details = { complaint }
-    requestAuthorization(shop, { type: authorization.dishReturn, order_id, line_id: id, sum, remark, details })
+    requestAuthorization(shop, { type: authorizationType.dishReturn, order_id, line_id: id, sum, remark, details })
     return `该菜品已付款，已提交${name}申请，请等待授权`
   } else {
     takeOff(shop, line, complaint, remark)

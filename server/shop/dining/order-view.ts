@@ -1,10 +1,10 @@
-import { lineStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
+import { itemType, lineStatus, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import { type OrderRow } from '../orders/orders.ts'
-import { tableStatus } from './tables.ts'
+import { statusOf } from './tables.ts'
 
 interface LineRow {
   id: number
@@ -63,7 +63,7 @@ const product = (line: LineRow): OrderProduct => ({
   num: line.quantity,
   price: toYuan(line.price),
   status: line.status,
-  type: 1,
+  type: itemType.product,
 })
 
 /** The table as this order has it, whoever may sit there by now. Of several tables, the one that is being served. */
@@ -73,10 +73,10 @@ function placeOf({ sql }: StaffedShop, order: OrderRow, served: number): Order['
     from tables join areas on areas.id = area_id where tables.id in (${served}, ${order.table_id})
     order by (tables.id = ${served} and order_id = ${order.id}) desc, tables.id = ${order.table_id} desc`
   const { settle_time } = order
-  const left = settle_time ? 2 : 0
+  const left = settle_time ? tableStatus.toClear : tableStatus.empty
   if (!table) return { id: 0, name: '', area_name: '', status: left }
   const { id, name, area_name, locked, order_id } = table
-  return { id, name, area_name, status: order_id === order.id ? tableStatus({ locked, order_id, settle_time }) : left }
+  return { id, name, area_name, status: order_id === order.id ? statusOf({ locked, order_id, settle_time }) : left }
 }
 
 export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order {

@@ -1,4 +1,4 @@
-import { lineStatus, orderType } from '#contract/codes.ts'
+import { lineStatus, orderType, reservationType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import type { Booked } from '#contract/tables.ts'
 import { refuse } from '../refusal.ts'
@@ -157,7 +157,10 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
     select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0 and removed = 0`!
   const taken = others
     .filter(({ area_id }) => area_id === table.area_id)
-    .reduce((sum, { type, people, prepare_number }) => sum + (type === 1 ? people + prepare_number : 1), 0)
+    .reduce(
+      (sum, { type, people, prepare_number }) => sum + (type === reservationType.banquet ? people + prepare_number : 1),
+      0,
+    )
   if (tables - taken < needed) refuse(`该区域那时只剩${Math.max(tables - taken, 0)}桌`)
 }
 

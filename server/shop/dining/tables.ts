@@ -1,4 +1,11 @@
-import { lineStatus, orderType } from '#contract/codes.ts'
+import {
+  lineStatus,
+  orderType,
+  reservationType,
+  tableStatus,
+  type OrderType,
+  type ReservationType,
+} from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
@@ -17,15 +24,18 @@ interface TableRow {
   locked: number
   order_id: number | null
   order_sn: string | null
-  type: number | null
+  type: OrderType | null
   start_time: number | null
   settle_time: number | null
 }
 
 type Serving = Pick<TableRow, 'locked' | 'order_id' | 'settle_time'>
 
-export const tableStatus = ({ locked, order_id, settle_time }: Serving) =>
-  locked ? 4 : !order_id ? 0 : settle_time ? 2 : 1
+export function statusOf({ locked, order_id, settle_time }: Serving) {
+  if (locked) return tableStatus.locked
+  if (!order_id) return tableStatus.empty
+  return settle_time ? tableStatus.toClear : tableStatus.inUse
+}
 
 /** All tables of the store as they stand, or as they will be at a later time. */
 export function tableMap(shop: StaffedShop, time?: number): Table[] {
@@ -54,7 +64,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       name: table.name,
       people: table.people,
       area_name: table.area_name,
-      status: tableStatus({ ...table, order_id }),
+      status: statusOf({ ...table, order_id }),
       amount: toYuan(amounts.get(order_id ?? 0) ?? 0),
       order_sn: order_sn ?? '',
       merge_sn: type === orderType.banquet ? (order_sn ?? '') : '',
@@ -83,7 +93,7 @@ export function orderAt(shop: StaffedShop, table_id: number) {
   return order_id ? orderById(shop, order_id) : refuse(`${name}没有订单`)
 }
 
-function seat({ sql, now }: StaffedShop, order_id: number, table_ids: number[], type: number) {
+function seat({ sql, now }: StaffedShop, order_id: number, table_ids: number[], type: OrderType) {
   for (const id of table_ids) sql.run`update tables set order_id = ${order_id} where id = ${id}`
   sql.run`
     update orders set start_time = ${now()}, type = ${type}, table_id = ${table_ids[0]!} where id = ${order_id}`
@@ -112,7 +122,7 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
   const { sql } = shop
   const order = findOrder(shop, order_sn)
   const reservation = sql.get<{
-    type: number
+    type: ReservationType
     table_id: number
     appoint_time: number
     standard_id: number
@@ -125,7 +135,7 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
   // Guests who come hours early don't take the table from those who are due before them.
   const isBefore = (other: Reservation) => other.table_id === id && other.appoint_time < reservation.appoint_time
   if (reservationsAt(shop, shop.now()).some(isBefore)) refuse(`${name}已有更早的预约，请刷新桌台`)
-  if (reservation.type === 0) {
+  if (reservation.type === reservationType.table) {
     seat(shop, order.id, [id], orderType.table)
   } else {
     if (!num) refuse('请输入开台数量')
@@ -171,7 +181,7 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
 
 export function clearTable(shop: StaffedShop, id: number) {
   const table = findTable(shop, id)
-  if (tableStatus(table) !== 2) refuse(`${table.name}还不能清台，请刷新桌台`)
+  if (statusOf(table) !== tableStatus.toClear) refuse(`${table.name}还不能清台，请刷新桌台`)
   leave(shop, id, table.order_id!)
 }
 

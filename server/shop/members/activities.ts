@@ -1,3 +1,4 @@
+import { shelf, type ActivityType, type Shelf } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import type { Activity, ActivityCoupon } from '#contract/activities.ts'
 import { refuse } from '../refusal.ts'
@@ -9,13 +10,13 @@ import { balanceOf } from './balance.ts'
 export interface ActivityRow {
   id: number
   name: string
-  type: number
+  type: ActivityType
   range: string
   pay_sum: number
   gift_sum: number
   offset_sum: number
   double_recharge: number
-  status: number
+  status: Shelf
   start_time: number
   end_time: number
 }
@@ -72,7 +73,7 @@ function openTo(shop: StaffedShop, member_id: number) {
   const now = shop.now()
   const suits = member_id ? isFor(shop, member_id) : () => true
   return (activity: ActivityRow) =>
-    activity.status === 0 &&
+    activity.status === shelf.on &&
     activity.start_time <= now &&
     (!activity.end_time || now <= dayjs.unix(activity.end_time).endOf('day').unix()) &&
     suits(activity)

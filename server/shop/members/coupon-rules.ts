@@ -1,11 +1,10 @@
+import { couponType, stackable, type CouponType, type Stackable } from '#contract/codes.ts'
 /** What decides whether a coupon counts, and how much. */
 export interface CouponTerms {
-  /** 0 takes an amount off, 1 gives a dish */
-  coupon_type: number
+  coupon_type: CouponType
   face_amount: number
   use_condition: number
-  /** 0 不可叠加, 1 可叠加, 2 强制可叠加 */
-  stackable: number
+  stackable: Stackable
   dishes_id: number | null
   class_id: number | null
   start_time: number
@@ -27,14 +26,15 @@ const givesDish = (coupon: CouponTerms, { dish_id, class_id }: Portions) =>
 
 /** Whether two coupons may be used together. */
 export const combine = (one: CouponTerms, other: CouponTerms) =>
-  one.stackable === 2 || other.stackable === 2 || (one.stackable === 1 && other.stackable === 1)
+  [one.stackable, other.stackable].includes(stackable.always) ||
+  (one.stackable === stackable.together && other.stackable === stackable.together)
 
 /** Why a coupon cannot be used on an order with these dishes; nothing when it can. */
 export function whyNot(coupon: CouponTerms, order: { gross: number; free: Portions[] }, now: number) {
   if (coupon.start_time > now) return '未到使用时间'
   if (coupon.end_time && coupon.end_time < now) return '已过期'
   if (order.gross < coupon.use_condition) return '未达到最低消费金额'
-  if (coupon.coupon_type === 1 && !order.free.some((portions) => givesDish(coupon, portions)))
+  if (coupon.coupon_type === couponType.dish && !order.free.some((portions) => givesDish(coupon, portions)))
     return '订单中没有对应菜品'
 }
 

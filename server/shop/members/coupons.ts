@@ -1,3 +1,4 @@
+import { validityType, type Shelf, type ValidityType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import type { CouponQuota, HeldCoupon } from '#contract/coupons.ts'
 import { refuse } from '../refusal.ts'
@@ -9,8 +10,8 @@ export interface HeldRow extends CouponTerms {
   id: number
   coupon_name: string
   dishes_name: string
-  status: number
-  validity_type: number
+  status: Shelf
+  validity_type: ValidityType
   validity: number
   /** The order that has it: reserved there, or used up on it */
   order_id: number | null
@@ -56,7 +57,7 @@ interface Grant {
 
 interface Validity {
   use_interval: number
-  validity_type: number
+  validity_type: ValidityType
   validity: number
   use_start_time: number
   use_end_time: number
@@ -68,7 +69,7 @@ export function giveCoupon({ sql, now }: Shop, { coupon_id, member_id, employee_
     select use_interval, validity_type, validity, use_start_time, use_end_time from coupons where id = ${coupon_id}`!
   const first = dayjs.unix(now()).add(use_interval, 'day')
   const days = validity ? first.add(validity, 'day').unix() : 0
-  const [start, end] = validity_type === 1 ? [use_start_time, use_end_time] : [first.unix(), days]
+  const [start, end] = validity_type === validityType.dates ? [use_start_time, use_end_time] : [first.unix(), days]
   sql.run`
     insert into held_coupons (coupon_id, member_id, employee_id, recharge_id, start_time, end_time, create_time)
     values (${coupon_id}, ${member_id}, ${employee_id ?? null}, ${recharge_id ?? null}, ${start}, ${end}, ${now()})`

@@ -1,3 +1,4 @@
+import type { ItemType } from '#contract/codes.ts'
 import type { Category } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
@@ -10,7 +11,7 @@ export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
     where store_id = ${staff.store_id} and type = coalesce(${type ?? null}, type)
     order by sort, id`
 
-export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: number }) {
+export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: ItemType }) {
   const { id, type } = category
   const name = nameFrom(category.name, '类别名称')
   if (sql.get`select 1 from categories where store_id = ${staff.store_id} and name = ${name} and id <> ${id}`)

@@ -1,4 +1,4 @@
-import { lineStatus, orderType, type LineStatus } from '#contract/codes.ts'
+import { lineStatus, orderType, type LineStatus, type Shelf } from '#contract/codes.ts'
 import { memberPrice } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { take } from '../menu/stock.ts'
@@ -49,7 +49,7 @@ interface MenuDish {
   by_weight: number
   minimum: number
   stocks: number
-  is_show: number
+  is_show: Shelf
   stall_id: number | null
   gross_profit: number | null
 }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { orderType, paymentScheme, type PaymentScheme } from '#contract/codes.ts'
+import { orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
@@ -7,7 +7,7 @@ export interface OrderRow {
   id: number
   order_sn: string
   store_id: number
-  type: number
+  type: OrderType
   table_id: number | null
   people: number
   desc: string
@@ -29,7 +29,7 @@ export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
 export const orderById = ({ sql }: Shop, id: number) => sql.get<OrderRow>`select * from orders where id = ${id}`!
 
 interface NewOrder {
-  type: number
+  type: OrderType
   table_id?: number
   member_id?: number
   people?: number

@@ -5,7 +5,7 @@ import { findUnlocked } from '../orders/locks.ts'
 import { findOrder } from '../orders/orders.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { due } from './due.ts'
-import { orderType, paymentType } from '#contract/codes.ts'
+import { orderType, paymentStatus, paymentType } from '#contract/codes.ts'
 import { askedBefore, beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
 import { providerOf } from './provider.ts'
 
@@ -51,7 +51,8 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
 /** A code for this very sum that can still be paid: the customer may be looking at it. */
 async function shownCode(shop: Shop, order_id: number, sum: number) {
   for (const { pay_no, type, amount } of waitingPayments(shop, order_id))
-    if (type === paymentType.code && amount === sum && (await learn(shop, pay_no)).status === 0) return pay_no
+    if (type === paymentType.code && amount === sum && (await learn(shop, pay_no)).status === paymentStatus.waiting)
+      return pay_no
 }
 
 /** A picture of the code that the customer scans to pay the order. */

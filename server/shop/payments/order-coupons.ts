@@ -1,10 +1,10 @@
-import { couponType } from '#contract/codes.ts'
+import { authorizationType, couponType, level } from '#contract/codes.ts'
 import type { OrderCoupons } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { combine, takePortion, whyNot } from '../members/coupon-rules.ts'
 import { heldCoupons, toHeld, type HeldRow } from '../members/coupons.ts'
-import { authorization, isRequested, requestAuthorization } from '../people/authorizations.ts'
+import { isRequested, requestAuthorization } from '../people/authorizations.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { discountType, type Discount } from './discounts.ts'
 import { due, type Due } from './due.ts'
@@ -80,9 +80,9 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
 function askForConsent(shop: StaffedShop, order: OrderRow, { id, held_coupon_id, title, sum }: Discount) {
   const { sql, staff } = shop
   const { consent_sum } = sql.get<{ consent_sum: number }>`select consent_sum from stores where id = ${order.store_id}`!
-  if (staff.level >= 1 || sum <= consent_sum) return
+  if (staff.level >= level.manager || sum <= consent_sum) return
   sql.run`update discounts set consent = 1 where id = ${id}`
-  const request = { type: authorization.discount, order_id: order.id, details: { held_coupon_id } }
+  const request = { type: authorizationType.discount, order_id: order.id, details: { held_coupon_id } }
   // Taken off and chosen again, it waits for the same answer.
   if (!isRequested(shop, request)) requestAuthorization(shop, { ...request, sum, remark: title })
 }

@@ -8,7 +8,15 @@ import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
-import { orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
+import {
+  orderType,
+  paymentScheme,
+  paymentStatus,
+  paymentType,
+  type PaymentStatus,
+  type PaymentType,
+  type PayType,
+} from '#contract/codes.ts'
 import type { PaymentAnswer } from './provider.ts'
 import { addPayment, keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
 
@@ -18,8 +26,7 @@ interface Payment {
   store_id: number
   type: PaymentType
   amount: number
-  /** 0 waiting, 1 done, 2 refused or expired */
-  status: number
+  status: PaymentStatus
   pay_no: string
   /** 1 paid ahead for a reservation */
   deposit: number
@@ -85,11 +92,11 @@ export function paidWith(shop: StaffedShop, wanted: Collection) {
   const same = askedBefore(shop, wanted)
   if (same) return same
   const order = findOrder(shop, order_sn)
-  const before = shop.sql.get<{ pay_no: string; status: number }>`
+  const before = shop.sql.get<{ pay_no: string; status: PaymentStatus }>`
     select pay_no, status from payments
-    where order_id = ${order.id} and code = ${digest(code)} and amount = ${sum} and status in (0, 1)
+    where order_id = ${order.id} and code = ${digest(code)} and amount = ${sum} and status <> ${paymentStatus.failed}
     order by id desc`
-  if (before && (before.status === 0 || due(shop, order.id).due !== sum)) return before.pay_no
+  if (before && (before.status === paymentStatus.waiting || due(shop, order.id).due !== sum)) return before.pay_no
 }
 
 /** What the provider said about a payment. Told late it still counts, told again it changes nothing. */
@@ -97,11 +104,12 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   const { sql, now } = shop
   if (state === 'waiting') return
   if (state !== 'paid') {
-    sql.run`update payments set status = 2 where pay_no = ${pay_no} and status = 0`
+    sql.run`update payments set status = ${paymentStatus.failed} where pay_no = ${pay_no} and status = ${paymentStatus.waiting}`
     return
   }
   const { changes } = sql.run`
-    update payments set status = 1, done_time = ${now()}, wallet = ${wallet} where pay_no = ${pay_no} and status <> 1`
+    update payments set status = ${paymentStatus.done}, done_time = ${now()}, wallet = ${wallet}
+    where pay_no = ${pay_no} and status <> ${paymentStatus.done}`
   if (!changes) return
   const payment = findPayment(shop, pay_no)!
   const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }
@@ -116,7 +124,7 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   // A shown code has nobody who closes the order afterwards, and a store that is paid first needs nobody to.
   // A deposit that comes when the guests already sit there closes nothing.
   const closes = payment.type === paymentType.code && !payment.deposit
-  if (bill.isMeal && (closes || order.payment_scheme === 1)) settle(acting, order)
+  if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(acting, order)
 }
 
 /** Charges the order to the balance of the member who was verified for it. */
@@ -133,7 +141,7 @@ export function payByMember(
   const bill = ensureDue(shop, order, sum, paymentType.balance)
   payFromBalance(shop, order, member_id, sum)
   keepPrices(shop, order.id, bill)
-  if (bill.isMeal && (closes || order.payment_scheme === 1)) settle(shop, order)
+  if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(shop, order)
 }
 
 /** Makes this the order of the member who holds that phone. */

@@ -1,4 +1,4 @@
-import { balanceType, orderType } from '#contract/codes.ts'
+import { activityType, balanceType, card, orderType } from '#contract/codes.ts'
 import { mealRecharge } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
@@ -29,7 +29,7 @@ function terms(shop: StaffedShop, { user_id, activity_id, sum, consume_sn, check
   const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0 }
   if (!activity_id) return consume_sn ? refuse('请选择充值活动') : plain
   const activity = findActivity(shop, activity_id, user_id)
-  if (activity.type === 0) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
+  if (activity.type === activityType.gift) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
 
   if (!consume_sn) refuse('请先选择就餐桌台')
   const meal = findUnlocked(shop, consume_sn)
@@ -90,7 +90,7 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
   const { activity_id, amount, gift, meal_payment } = recharge
   settleOrder(shop, order.id)
   enter(shop, { member_id, order_id: order.id, type: balanceType.recharge, principal: amount, gift })
-  sql.run`update members set level = 2 where id = ${member_id} and level = 0`
+  sql.run`update members set level = ${card.balance} where id = ${member_id} and level = ${card.plain}`
 
   const gifts = sql.all<{ coupon_id: number; num: number }>`
     select coupon_id, max(num, 1) as num from activity_coupons where activity_id = ${activity_id}`

@@ -8,13 +8,20 @@ import type { ActingShop, Shop } from '../shop.ts'
 import { discountType } from './discounts.ts'
 import type { Wallet } from './provider.ts'
 import { due, type Due } from './due.ts'
-import { balanceType, orderType, paymentType, type PayType, type PaymentType } from '#contract/codes.ts'
+import {
+  balanceType,
+  orderType,
+  paymentStatus,
+  paymentType,
+  type PaymentStatus,
+  type PaymentType,
+  type PayType,
+} from '#contract/codes.ts'
 
 interface NewPayment {
   type: PaymentType
   amount: number
-  /** 0 waits for the customer */
-  status?: 0 | 1
+  status?: PaymentStatus
   pay_no?: string
   code?: string
   refund_of?: number
@@ -25,14 +32,23 @@ interface NewPayment {
 }
 
 export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, payment: NewPayment) {
-  const { type, amount, status = 1, pay_no, code = '', refund_of, gift = 0, wallet = 'saobei' } = payment
+  const {
+    type,
+    amount,
+    status = paymentStatus.done,
+    pay_no,
+    code = '',
+    refund_of,
+    gift = 0,
+    wallet = 'saobei',
+  } = payment
   // What comes in before the guests do is a deposit.
   const deposit = Number(order.type === orderType.reservation && order.start_time === null)
   return sql.run`
     insert into payments
       (order_id, type, amount, gift, wallet, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code)
     values (${order.id}, ${type}, ${amount}, ${gift}, ${wallet}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
-      ${status === 1 ? now() : null}, ${refund_of ?? null}, ${code})`.lastInsertRowid
+      ${status === paymentStatus.done ? now() : null}, ${refund_of ?? null}, ${code})`.lastInsertRowid
 }
 
 /** Dishes keep the price that they are paid at, whatever is ordered and whoever pays afterwards. */

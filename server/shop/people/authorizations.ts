@@ -1,15 +1,9 @@
-import type { Authorization } from '#contract/authorizations.ts'
+import { authorizationStatus, type AuthorizationType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
-export const authorization = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const
-
-export const waiting = 0
-export const approved = 1
-export const rejected = 3
-
 interface Consent {
-  type: Authorization['type']
+  type: AuthorizationType
   line_id?: number
   order_id: number
   /** Fen */
@@ -27,7 +21,7 @@ export const isRequested = (
 ) =>
   sql.get`
     select 1 from authorizations
-    where store_id = ${staff.store_id} and status = ${waiting} and type = ${type}
+    where store_id = ${staff.store_id} and status = ${authorizationStatus.waiting} and type = ${type}
       and order_id = ${order_id} and line_id is ${line_id ?? null}
       and (line_id is not null or details = ${JSON.stringify(details)})` !== undefined
 

@@ -1,11 +1,12 @@
+import { activityType } from '#contract/codes.ts'
 import { expect, test } from 'vitest'
 import { amountOf } from './amount.ts'
 
-const fixed = { type: 1, double_recharge: 0, pay_sum: 500, offset_sum: 50, balance_pay_sum: 0 }
-const twice = { type: 1, double_recharge: 1, pay_sum: 2, offset_sum: 10, balance_pay_sum: 0 }
+const fixed = { type: activityType.meal, double_recharge: 0, pay_sum: 500, offset_sum: 50, balance_pay_sum: 0 }
+const twice = { type: activityType.meal, double_recharge: 1, pay_sum: 2, offset_sum: 10, balance_pay_sum: 0 }
 
 test.for([
-  ['a gift on top costs what it says', { ...fixed, type: 0 }, 200, true, '500'],
+  ['a gift on top costs what it says', { ...fixed, type: activityType.gift }, 200, true, '500'],
   ['a fixed sum, whatever the bill', fixed, 186.5, false, '500'],
   ['a fixed sum and the rest of the bill', fixed, 200, true, '650.00'],
   ['a bill that the offer covers', fixed, 20, true, '500.00'],

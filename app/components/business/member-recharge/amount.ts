@@ -1,3 +1,4 @@
+import { activityType } from '#contract/codes.ts'
 import type { Activity } from '#contract/activities.ts'
 import { mealRecharge } from '#contract/rules.ts'
 import { toFen } from '#app/utils/money.ts'
@@ -7,7 +8,7 @@ type Terms = Pick<Activity, 'type' | 'pay_sum' | 'offset_sum' | 'double_recharge
 /** What a member pays for an activity, in yuan; with `checkout`, the rest of the meal's bill goes along. */
 export function amountOf(activity: Terms, bill = 0, checkout = false) {
   const { type, pay_sum, offset_sum, double_recharge, balance_pay_sum } = activity
-  if (type === 0 || !(double_recharge || checkout)) return String(pay_sum)
+  if (type === activityType.gift || !(double_recharge || checkout)) return String(pay_sum)
   const [paid, off, balance] = [pay_sum, offset_sum, balance_pay_sum].map(toFen)
   const offer = { double_recharge, pay_sum: paid!, offset_sum: off!, balance_pay_sum: balance! }
   const { recharge, rest } = mealRecharge(offer, toFen(bill))
