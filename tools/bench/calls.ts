@@ -27,7 +27,7 @@ export async function calls() {
   const [app, least] = await Promise.all(['shop', 'bare'].map((kind) => startServer(kind, file)))
   const measured: Record<string, object> = {}
   for (const [name, path, body] of [
-    ['the smallest', 'my/salary/', {}],
+    ['the smallest', 'area/index/', {}],
     ['an order', 'order/view/', { order_sn }],
   ] as const) {
     const request = (root: string) => {

@@ -11,13 +11,13 @@ const { kind, file } = workerData as { kind: 'shop' | 'bare'; file: string }
 /** Reads what is asked for and sends it, with no session, right, check or transaction around it. */
 function bare() {
   const db = new DatabaseSync(file)
-  const salary = db.prepare('select amount from salary_tiers where account_id = ? and store_id = ?')
+  const areas = db.prepare('select id, name from areas where store_id = ?')
   const order = db.prepare('select * from orders where order_sn = ?')
   const lines = db.prepare('select * from order_lines where order_id = ?')
   const app = new Hono()
-  app.post('/my/salary/', async (c) => {
+  app.post('/area/index/', async (c) => {
     await c.req.json()
-    return c.json({ code: 0, data: salary.get(1, 1) })
+    return c.json({ code: 0, data: areas.all(1) })
   })
   app.post('/order/view/', async (c) => {
     const { order_sn } = await c.req.json<{ order_sn: string }>()
