@@ -111,7 +111,10 @@ export const paymentCalls: Handlers<typeof payments> = {
     const held = due(shop, order.id).discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? [])
     const others = held.filter((id) => id !== coupon_id)
     chooseCoupons(shop, order, use ? [coupon_id, ...others] : others)
-    return use ? '优惠券已使用' : '优惠券已取消'
+    if (!use) return '优惠券已取消'
+    const { discounts } = due(shop, order.id, balance)
+    const chosen = discounts.find(({ held_coupon_id }) => held_coupon_id === coupon_id)
+    return toOption(chosen ?? refuse('该优惠券没有可抵扣的金额')).sub_title || '优惠券已使用'
   }),
   'order/pay/': allow(
     'front hall',

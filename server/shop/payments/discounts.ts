@@ -82,8 +82,8 @@ const beaten: Partial<Record<DiscountType, string>> = {
 function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): Reckoning {
   const { lines, gross } = meal
   const members = memberPrices(shop, rows, meal)
-  const atMemberPrice = ({ vip }: ChargedLine) => without !== discountType.memberPrices && Boolean(vip ?? members.open)
-  const free = portionsOf(lines, (line) => (atMemberPrice(line) ? line.vip_amount : line.amount))
+  const forMembers = without !== discountType.memberPrices
+  const free = portionsOf(lines, (line) => (forMembers && (line.vip ?? members.open) ? line.vip_amount : line.amount))
 
   const claims: Record<DiscountType, (row: Row) => Claim> = {
     [discountType.memberPrices]: () => members,
@@ -111,7 +111,7 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
       lapsed: claim.counts && !inForce ? beaten[type] : claim.lapsed,
     }
   })
-  return { discounts, off: gross - left, vip: members.open && without !== discountType.memberPrices, free }
+  return { discounts, off: gross - left, vip: forMembers && members.open, free }
 }
 
 /** What a discount asks for. */
@@ -126,21 +126,21 @@ interface Claim {
  * Dishes that were paid at member prices stay so. Those still to be paid get them if the store gives them to all members,
  * or if the balance pays.
  */
-function memberPrices(shop: Shop, rows: Row[], { lines, payType, member_id, forAllMembers }: Meal) {
+function memberPrices(shop: Shop, rows: Row[], meal: Meal): Claim & { open: boolean } {
   if (!rows.some(({ type }) => type === discountType.memberPrices)) return { open: false, counts: false, sum: 0 }
   const saved = (vip: ChargedLine['vip']) =>
-    lines.reduce((sum, line) => (line.vip === vip ? sum + line.amount - line.vip_amount : sum), 0)
-
-  const lapsed =
-    lines.length && !lines.some(({ vip }) => vip === null)
-      ? '菜品已按原价付款'
-      : !forAllMembers && balanceOf(shop, member_id!).total <= 0
-        ? '会员没有储值余额'
-        : undefined
-  const open = !lapsed && (forAllMembers === 1 || payType === paymentType.balance)
+    meal.lines.reduce((sum, line) => (line.vip === vip ? sum + line.amount - line.vip_amount : sum), 0)
+  const lapsed = whyOrdinary(shop, meal)
+  const open = !lapsed && (meal.forAllMembers === 1 || meal.payType === paymentType.balance)
   const paid = saved(1)
   if (open || paid) return { open, counts: true, sum: open ? paid + saved(null) : paid }
   return { open, counts: false, sum: saved(null), lapsed }
+}
+
+/** Why no dish gets cheaper for the member. */
+function whyOrdinary(shop: Shop, { lines, member_id, forAllMembers }: Meal) {
+  if (lines.length && lines.every(({ vip }) => vip !== null)) return '菜品已按原价付款'
+  if (!forAllMembers && balanceOf(shop, member_id!).total <= 0) return '会员没有储值余额'
 }
 
 /** A share in percent follows what is eaten, never above what was granted; a fixed sum stays. */

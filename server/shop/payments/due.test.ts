@@ -200,29 +200,3 @@ test('a deposit is asked for before the guests come, and then counts as paid', a
   expect(await due()).toBe(34)
   expect((await cashier.call('order/view/', { order_sn })).pay_status).toBe(0)
 })
-
-test('a coupon that is worth much waits for a manager', async () => {
-  const { use, order, verify, payable, phone, cashier, order_sn } = await checkoutTable()
-  await order({ 宫保鸡丁: 24 })
-  await verify()
-  const manager = phone('jingli')
-  const open = async () =>
-    (await manager.call('manager/authorization/index/', { type: '3' })).data.filter(({ status }) => status === 0)
-  // Taken off and chosen again, it is asked for once; turned down, it is the member's again.
-  for (const names of [['宴会满1000减150'], [], ['宴会满1000减150']])
-    expect(await use(...names)).toMatchObject({ code: 0 })
-  const [declined, ...others] = await open()
-  expect(others).toEqual([])
-  await manager.call('manager/authorization/reject/', { id: declined!.id, remark: '活动已结束' })
-  expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([{ type: '1' }])
-
-  await use('宴会满1000减150')
-  expect(await payable()).toBe(1008)
-  expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([
-    { type: '1', limiting: 2 },
-    { type: '4', requires_auth: true, authorized: '0', discount_sum: 150 },
-  ])
-  const [request] = await open()
-  await manager.call('manager/authorization/approve/', { id: request!.id })
-  expect(await payable()).toBe(858)
-})

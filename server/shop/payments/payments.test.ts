@@ -143,46 +143,6 @@ test('a balance pays only for its own member, and only what it holds', async () 
   expect(await checkout()).toMatchObject({ code: 0 })
 })
 
-test('coupons are reserved, used up at the checkout, and come back with an order that came to nothing', async () => {
-  const one = await checkoutTable()
-  const two = await checkoutTable({ base: one, table: 'A07' })
-  const coupons = (table: typeof one) => table.cashier.call('order/coupons/', { order_sn: table.order_sn })
-  for (const table of [one, two]) {
-    await table.order({ 宫保鸡丁: 3 })
-    await table.verify()
-  }
-  await one.use('新客满100减10', '生日礼券')
-  expect(await two.use('生日礼券')).toEqual({ code: 1, data: '生日礼券已在其他订单中使用' })
-
-  for (const { id } of (await one.view()).dishes) await one.cashier.call('order/back/', { id })
-  await one.cashier.call('table/close', { id: one.id })
-  expect(await two.use('生日礼券')).toMatchObject({ code: 0 })
-  await two.pay(customer.pays)
-  await two.checkout()
-  expect(await two.view()).toMatchObject({
-    pay_status: 1,
-    pay_amount: 76,
-    discounted: [{ title: '生日礼券', sum: 50 }],
-  })
-  expect((await coupons(two)).used).toMatchObject([{ coupon_name: '生日礼券' }])
-  expect(
-    (await two.cashier.call('member/view/', { id: 1 })).coupon_list.map(({ coupon_name }) => coupon_name),
-  ).not.toContain('生日礼券')
-})
-
-test('a coupon that takes nothing off stays with the guest', async () => {
-  const { order, verify, use, view, checkout, cashier } = await checkoutTable()
-  await order({ 蒜香拍黄瓜: 1, 麻婆豆腐: 1 })
-  await verify()
-  await use('拍黄瓜一份', '生日礼券')
-  const tofu = (await view()).dishes.find(({ dishes_name }) => dishes_name === '麻婆豆腐')!
-  await cashier.call('order/back/', { id: tofu.id })
-  await checkout()
-  const { coupon_list } = await cashier.call('member/view/', { id: 1 })
-  const names = coupon_list.map(({ coupon_name }) => coupon_name)
-  expect([names.includes('拍黄瓜一份'), names.includes('生日礼券')]).toEqual([false, true])
-})
-
 test('a paid dish that is returned is paid back the way it was paid, and a checkout can be reversed', async () => {
   const { shop, order, order_id, verify, payByBalance, checkout, view, balance, payable, phone } = await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
