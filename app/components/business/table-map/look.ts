@@ -5,4 +5,6 @@ export interface Look {
   label: string
   /** The label is a button: it clears the table, or closes it again. */
   acts?: boolean
+  /** It is taken, and stands back behind those that are free. */
+  out?: boolean
 }
