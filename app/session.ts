@@ -8,6 +8,7 @@ import type { Stored } from './bridge/stored.ts'
 import { loginPage, workbench } from './pages.ts'
 import { interrupted, restart, resume, top } from './router/stack.ts'
 import { useStore } from './store/index.ts'
+import { pause } from './utils/pause.ts'
 import { toast } from './utils/toast.ts'
 
 const quickEnter = 'quickEnter'
@@ -52,8 +53,9 @@ export async function enter(token: string, store_id: number) {
   store.setUserInfo(reply.data)
 
   if (interrupted()) {
-    await loadAccess()
-    void resume()
+    // A page without its user's rights would open without their buttons.
+    while (store.userInfo.token && !(await loadAccess())) await pause(2000)
+    if (store.userInfo.token) void resume()
   } else {
     toast('登录成功', { icon: 'success' })
     // Pages that are still open show the store that was left.

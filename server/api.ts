@@ -10,7 +10,7 @@ import { callerOf } from './addresses.ts'
 import { type Handler } from './call.ts'
 import { Refusal, refuse } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
-import { answerOnce, firstAnswer } from './repeats.ts'
+import { answerOnce, firstAnswer, type Answer } from './repeats.ts'
 import { signedBy, trimPath } from './sessions.ts'
 import { may, refuseRight } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
@@ -73,10 +73,10 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
 const compressed = promisify(gzip)
 
 /** What fits into a few packets arrives no sooner when it is compressed. */
-async function send(c: Context, reply: string) {
-  const type = { 'Content-Type': 'application/json' }
-  if (reply.length < 4096 || !c.req.header('Accept-Encoding')?.includes('gzip')) return c.body(reply, 200, type)
-  return c.body(await compressed(reply), 200, { ...type, 'Content-Encoding': 'gzip' })
+async function send(c: Context, { reply, changed }: Answer) {
+  const headers = { 'Content-Type': 'application/json', ...(changed && { Changed: 'yes' }) }
+  if (reply.length < 4096 || !c.req.header('Accept-Encoding')?.includes('gzip')) return c.body(reply, 200, headers)
+  return c.body(await compressed(reply), 200, { ...headers, 'Content-Encoding': 'gzip' })
 }
 
 function check(call: Path, sent: string) {

@@ -1,5 +1,5 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { read, write } from '../bridge/storage.ts'
 import { watchSessionEnd } from '../session.ts'
 import { restart } from '../router/stack.ts'
@@ -9,32 +9,52 @@ import { post } from './post.ts'
 vi.mock('../router/stack.ts')
 
 const server = vi.fn<typeof fetch>()
-const answer = (reply: unknown) => () => Promise.resolve(new Response(JSON.stringify(reply)))
+const answer =
+  (reply: unknown, headers = {}) =>
+  () =>
+    Promise.resolve(new Response(JSON.stringify(reply), { headers }))
 const silence = () => Promise.reject(new TypeError('network'))
-const sentId = (call: number) => new Headers(server.mock.calls[call]![1]!.headers).get('Request-Id')
+const sentId = (call: number) => new Headers(server.mock.calls.at(call)![1]!.headers).get('Request-Id')
 
 beforeEach(() => {
   setActivePinia(createPinia())
   server.mockReset()
   vi.stubGlobal('fetch', server)
+  vi.useFakeTimers()
 })
+afterEach(() => void vi.useRealTimers())
 
-test('a call whose reply was lost goes again under the same number, until it is answered', async () => {
+const done = answer({ code: 0, data: 'ok' })
+const changed = answer({ code: 0, data: 'ok' }, { Changed: 'yes' })
+
+test.for([
+  ['goes again under the same number', true, () => {}],
+  ['means something new after two minutes', false, () => vi.advanceTimersByTime(120_000)],
+  ['means something new once another call has changed the shop', false, () => post('table/close')],
+  ['and a question in between changes nothing', true, () => post('table/')],
+] as const)('a call whose reply was lost %s', async ([, isSame, meanwhile]) => {
   const order = { order_sn: '1', dishes: [] }
   server.mockImplementation(silence)
   expect(await post('order/order/', order)).toEqual({ code: 1, data: '请求错误，请稍后重试' })
-  server.mockImplementation(answer({ code: 0, data: 'ok' }))
-  await post('order/order/', order)
-  await post('order/order/', order)
-  await post('order/order/', { order_sn: '2', dishes: [] })
+  const lost = sentId(-1)
+  expect(sentId(-2)).toBe(lost)
 
-  const [first, second, third, fourth, fifth] = [0, 1, 2, 3, 4].map(sentId)
-  expect([second, third]).toEqual([first, first])
-  expect(new Set([third, fourth, fifth]).size).toBe(3)
+  server.mockImplementation((url) => (String(url).endsWith('close') ? changed() : done()))
+  await meanwhile()
+  await post('order/order/', order)
+  expect(sentId(-1) === lost).toBe(isSame)
+  await post('order/order/', order)
+  expect(sentId(-1)).not.toBe(lost)
+})
+
+test('what a proxy says in place of the shop is a failure like any other', async () => {
+  for (const body of ['<h1>Bad Gateway</h1>', 'null', '', '[]']) {
+    server.mockImplementation(async () => new Response(body))
+    expect(await post('table/')).toEqual({ code: 1, data: '请求错误，请稍后重试' })
+  }
 })
 
 test('the end of a session is dealt with once, and never ends the session that came after it', async () => {
-  vi.useFakeTimers()
   watchSessionEnd()
   const store = useStore()
   const begin = (token: string) => {
@@ -58,5 +78,4 @@ test('the end of a session is dealt with once, and never ends the session that c
   await vi.advanceTimersByTimeAsync(2000)
   expect([read('token'), store.userInfo.token]).toEqual([undefined, undefined])
   expect(restart).toHaveBeenCalledTimes(1)
-  vi.useRealTimers()
 })

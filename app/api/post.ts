@@ -6,6 +6,7 @@ import { emit } from '../bridge/events.ts'
 import { isOffline } from '../bridge/network.ts'
 import { read } from '../bridge/storage.ts'
 import { baseUrl } from '../config.ts'
+import { newId } from '../utils/id.ts'
 
 const failure: ApiReply<never> = { code: 1, data: '请求错误，请稍后重试' }
 
@@ -24,45 +25,46 @@ export function jwt(method: string) {
 }
 
 /**
- * Calls whose reply was lost. The server may have carried them out, so the same call made again goes under the
- * same number, and gets the first answer instead of ordering or paying twice.
+ * Calls without a reply, by their path. The server may have carried them out, so the same call made again goes under
+ * the same number, and gets the first answer instead of ordering or paying twice. Not for long: two minutes after the
+ * reply was lost, or once something else has changed in the shop, the same words mean something new.
  */
-const lost = new Map<string, { body: string; id: string }>()
-
-const newId = () => base64url(crypto.getRandomValues(new Uint8Array(12)))
+const unanswered = new Map<string, { body: string; id: string; lost?: number }>()
+const repeatable = 120_000
 
 interface Sending {
   headers: HeadersInit
   /** ms */
   timeout: number
+  /** A number of its own, for a call that may have to be made again much later */
+  id?: string
 }
 
-/** Sends a signed call and gives whatever came back; throws when nothing did. */
-export async function send(path: string, data: object, { headers, timeout }: Sending): Promise<unknown> {
+/** Sends a signed call; throws when no reply of the shop came back, but nothing, or what a proxy has to say. */
+export async function send<Data>(path: string, data: object, { headers, timeout, ...own }: Sending) {
   const body = JSON.stringify(data)
-  const before = lost.get(path)
-  const id = before?.body === body ? before.id : newId()
+  const before = unanswered.get(path)
+  const isRepeated = before?.body === body && Date.now() < (before.lost ?? Infinity) + repeatable
+  const id = own.id ?? (isRepeated ? before.id : newId())
+  unanswered.set(path, { body, id })
+
   const signal = AbortSignal.timeout(timeout)
-  const attempt = () =>
-    fetch(baseUrl + path, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', ...headers, 'Request-Id': id },
-      body,
-      signal,
-    }).then((response) => response.text())
-
-  lost.set(path, { body, id })
-  // A connection that breaks is tried once more; the number keeps the server from doing anything twice.
-  const reply = parse(await attempt().catch((error) => (signal.aborted ? Promise.reject(error) : attempt())))
-  if (typeof reply === 'object' && lost.get(path)?.id === id) lost.delete(path)
-  return reply
-}
-
-const parse = (text: string): unknown => {
+  const attempt = async () => {
+    const request = { 'Content-Type': 'application/json', ...headers, 'Request-Id': id }
+    const response = await fetch(baseUrl + path, { method: 'POST', headers: request, body, signal })
+    const reply = (await response.json()) as ApiReply<Data> | null
+    if (typeof reply?.code !== 'number') throw new TypeError('This is no reply of the shop.')
+    return { reply, changed: response.headers.has('Changed') }
+  }
   try {
-    return JSON.parse(text)
-  } catch {
-    return text
+    // A connection that breaks is tried once more; the number keeps the server from doing anything twice.
+    const { reply, changed } = await attempt().catch((error) => (signal.aborted ? Promise.reject(error) : attempt()))
+    if (unanswered.get(path)?.id === id) unanswered.delete(path)
+    if (changed) for (const [path, { lost }] of unanswered) if (lost) unanswered.delete(path)
+    return reply
+  } catch (error) {
+    unanswered.set(path, { body, id, lost: Date.now() })
+    throw error
   }
 }
 
@@ -71,11 +73,8 @@ export async function post<Data>(path: string, data: object = {}): Promise<ApiRe
   if (isOffline()) return failure
   const token = read('token')
   try {
-    const reply = (await send(path, data, {
-      headers: { Authorization: jwt(path) },
-      timeout: 10_000,
-    })) as ApiReply<Data>
-    if (reply?.code === -1) emit('session-ended', { token, message: '登录信息失效', after: 1000 })
+    const reply = await send<Data>(path, data, { headers: { Authorization: jwt(path) }, timeout: 10_000 })
+    if (reply.code === -1) emit('session-ended', { token, message: '登录信息失效', after: 1000 })
     return reply
   } catch {
     return failure

@@ -1,4 +1,5 @@
 import { nextTick, shallowRef, type Component, type InjectionKey } from 'vue'
+import { newId } from '../utils/id.ts'
 
 /**
  * What lies open, from the first page to the panel on top. Each layer has an entry in the browser's history, so the
@@ -30,8 +31,6 @@ export const pageKey: InjectionKey<Page> = Symbol('page')
 export const top = shallowRef<Page>()
 
 let layers: Layer[] = []
-
-export const newId = () => Math.random().toString(36).slice(2)
 
 /** Without the panels, which only lie over the last page. */
 export const openPages = () => layers.filter(({ panel }) => !panel)

@@ -25,4 +25,5 @@ test.for([
   for (const answer of paid) isPaid.mockResolvedValueOnce(answer)
   expect(await payOnce({ order_sn: '1', sum: 1, type: 4 }, isPaid).catch(() => 'refused')).toBe(outcome)
   expect(pay).toHaveBeenCalledTimes(answers.length)
+  expect(new Set(pay.mock.calls.map(([, number]) => number)).size).toBe(1)
 })

@@ -1,26 +1,28 @@
 import type { PayReply } from '#contract/payments.ts'
 import { reqPay } from '../api/payments.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
+import { newId } from '../utils/id.ts'
 
 /**
  * Makes a payment. Whatever goes wrong, the order itself tells whether the money came in: the answer may be lost,
- * or the customer has paid before. The same payment, asked for again, gets its first answer.
+ * or the customer has paid before. Asked for again, however late, the payment keeps its number and is made once.
  * Gives nothing when the user leaves it open.
  */
 export async function payOnce(
   payment: Parameters<typeof reqPay>[0],
   isPaid: () => Promise<boolean | undefined>,
 ): Promise<PayReply | undefined> {
+  const id = newId()
   do {
     void showLoading('处理中...')
     try {
-      return await reqPay(payment)
+      return await reqPay(payment, id)
     } catch (lost) {
       if (await isPaid()) return '收款成功'
       // A refusal has been told already; it comes without an error.
       if (!lost) throw lost
     } finally {
-      void hideLoading()
+      hideLoading()
     }
   } while (await confirm('未收到付款结果。重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
 }

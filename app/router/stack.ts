@@ -1,6 +1,7 @@
 import { inject, shallowRef, watch, type Component } from 'vue'
-import { newId, onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
+import { onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
 import { loginPage, splash, tabPages, workbench } from '../pages.ts'
+import { newId } from '../utils/id.ts'
 
 /**
  * The pages that are open, as on a phone: one under another keeps its state, its scroll position and its typed text.
