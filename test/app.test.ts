@@ -16,7 +16,9 @@ test('every page opens for a sample record, without an error or a refused call',
     const phone = await shop.phone({ user: 'laoban' })
     phone.on('response', async (response) => {
       if (!response.url().includes('/api/')) return
-      const { code, data } = await response.json()
+      // The last answers come when all has been seen, and the phone is put away.
+      const unread = () => ({ code: Number(!phone.isClosed()), data: 'no answer in JSON' })
+      const { code, data } = await response.json().catch(unread)
       if (code !== 0) phone.errors.push(`${new URL(response.url()).pathname}: ${data}`)
     })
     for (let route = routes.shift(); route; route = routes.shift()) {
