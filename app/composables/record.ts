@@ -17,6 +17,8 @@ interface Options {
   of?: () => unknown
   /** Asks anew whenever the page comes back to the front, with the old answer on the screen meanwhile. */
   fresh?: boolean
+  /** For a panel that shows the record: asks each time that it opens, and not before. */
+  panel?: Ref<boolean>
 }
 
 /**
@@ -24,7 +26,7 @@ interface Options {
  * `const order = useRecord(() => reqOrderDetail({ order_sn }), { fresh: true })`.
  * An answer that was overtaken by a newer question is dropped.
  */
-export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, fresh = false }: Options = {}) {
+export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, fresh = false, panel }: Options = {}) {
   const data = shallowRef<Data>()
   const failure = ref('')
   const state = computed(() => {
@@ -44,13 +46,32 @@ export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, fresh 
     else failure.value = reply.data
   }
 
-  if (of)
-    watch(of, () => {
-      data.value = undefined
-      void reload()
-    })
-  if (fresh) onShow(reload)
+  function askAnew() {
+    data.value = undefined
+    void reload()
+  }
+  if (of) watch(of, askAnew)
+  if (panel) watch(panel, (open) => open && askAnew(), { immediate: true })
+  else if (fresh) onShow(reload)
   else void reload()
   onScopeDispose(() => question++)
   return { state, data, failure, reload } satisfies Loading<Data>
+}
+
+type DataOf<Answer> = Answer extends Promise<ApiReply<infer Data>> ? Data : never
+
+/** Several answers as one: `useRecord(() => together({ bill: reqPayble(order), coupons: reqUseCoupons(order) }))`. */
+export async function together<Answers extends Record<string, Promise<ApiReply>>>(answers: Answers) {
+  const replies = await Promise.all(
+    Object.entries(answers).map(async ([name, answer]) => [name, await answer] as const),
+  )
+  for (const [, reply] of replies) if (reply.code !== 0) return reply
+  const data = Object.fromEntries(replies.map(([name, { data }]) => [name, data]))
+  return { code: 0, data: data as { [Name in keyof Answers]: DataOf<Answers[Name]> } } as const
+}
+
+/** An answer as the page needs it: `useRecord(() => adapt(reqDishesList(), (dishes) => dishes.filter(isOnSale)))`. */
+export async function adapt<Data, Result>(answer: Promise<ApiReply<Data>>, change: (data: Data) => Result) {
+  const reply = await answer
+  return reply.code === 0 ? ({ code: 0, data: change(reply.data) } as const) : reply
 }
