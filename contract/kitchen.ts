@@ -1,4 +1,4 @@
-import type { DishKind, ItemType, Shelf } from './codes.ts'
+import type { DishKind, ItemType, SalaryModel, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, flag, id, oneOf, paging, text } from './schema.ts'
 
@@ -49,8 +49,8 @@ export interface Stall {
   id: number
   name: string
   store_id: number
-  /** 1 with base pay */
-  salary_model: number
+  /** Whether its people have a base pay */
+  salary_model: SalaryModel
 }
 
 export const kitchen = {

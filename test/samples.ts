@@ -40,6 +40,8 @@ export function samples(shop: Shop) {
       memberId: member,
       currentOrder: { order_sn, dishesList: dishes },
       searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
+      salary_data: { list: { 0: 4200, 1767196800: 4500 } },
+      salary_info: { entry_time: '2024-05-01' },
     },
     queries: {
       'pages/bossIndex/order_details': `order_sn=${paid?.order_sn ?? order_sn}`,
@@ -54,6 +56,12 @@ export function samples(shop: Shop) {
       'pages/schedule/coupon/change_member': 'couponId=1',
       'pages/schedule/paymentCode/paymentPrices': 'setMoney=268',
       'pages/schedule/paymentCode/success': 'money=268.00',
+      'pages/shopManage/editStore': 'id=1',
+      'pages/shopManage/storeDetail': 'id=1',
+      'pages/shopManage/chainStore/editChain': 'id=1&name=江南春餐饮',
+      'pages/warehouse/warehouseList/allocation_table': 'id=4&table=1,2,3',
+      'pages/warehouse/warehouseList/wearhouseDetail': 'id=4',
+      'pages/warehouse/warehouseList/wearhouseEdit': 'id=4',
     } as Record<string, string>,
   }
 }

@@ -37,6 +37,10 @@ export interface Stored {
   /** The order that was tapped in a list */
   item: OrderListRow
 
+  /** Somebody's base pay and first day of work, on the way to the page that changes it */
+  salary_data: { list: Record<string, number | string> }
+  salary_info: { entry_time?: string }
+
   /** The page that the workbench leads to */
   switchParams: string
   searchHistory: string[]

@@ -24,7 +24,7 @@ const born: Record<string, [day: string, origin: string, gender: 1 | 2]> = {
   lianghong: ['1984-12-21', '河南信阳', 2],
 }
 
-/** Whom each waitress serves: every fourth table of the hall and by the lake. Rooms and banquets take turns. */
+/** They share the tables of the hall and by the lake. In rooms and at banquets they take turns. */
 const waitresses = ['fuwuyuan', 'huangli', 'heting', 'luojia']
 
 export function seedFiles(shop: Shop, { restaurant }: Demo) {
@@ -68,8 +68,9 @@ export function seedFiles(shop: Shop, { restaurant }: Demo) {
 
   const tables = shop.sql.all<{ id: number }>`
     select id from tables where store_id = ${restaurant} and (name like 'A%' or name like 'B%') order by id`
+  const each = tables.length / waitresses.length
   waitresses.forEach((username, turn) => {
-    const served = tables.filter((_table, place) => place % waitresses.length === turn)
+    const served = tables.slice(turn * each, (turn + 1) * each)
     serveTables(
       owner,
       idOf(username),
