@@ -27,6 +27,8 @@ export interface Dish {
   photo: string
   content: string
   production_method: string
+  /** Portions sold so far; only pages of the list tell */
+  volume?: number
   /** Only finished goods have one */
   sn?: string
   pinyin: string

@@ -57,9 +57,19 @@ export const flag = z
 export const oneOf = <const Code extends number>(...codes: Code[]) =>
   number('取值不正确').refine((value): value is Code => codes.includes(value as Code), '取值不正确')
 
+/** An empty text, or what is asked for: then it is told what is wrong with that. */
+const orEmpty = <Value, Empty>(schema: z.ZodType<Value, number | string>, empty: Empty) =>
+  z
+    .union([z.literal('').transform(() => empty), schema], {
+      error: ({ errors }) => (errors as { message: string }[][]).at(-1)?.[0]?.message,
+    })
+    .optional()
+
 /** What a form may leave open: an empty text, or nothing at all. */
-export const open = <Value>(schema: z.ZodType<Value, number | string>) =>
-  z.union([z.literal('').transform(() => undefined), schema]).optional()
+export const open = <Value>(schema: z.ZodType<Value, number | string>) => orEmpty(schema, undefined)
+
+/** What a form may leave as it is, or send empty to take it away. */
+export const clearable = <Value>(schema: z.ZodType<Value, number | string>) => orEmpty(schema, null)
 
 /** A calendar day, "YYYY-MM-DD"; an empty text where none is chosen. */
 export const day = z.string('应为日期').regex(/^(\d{4}-\d{1,2}-\d{1,2})?$/, '应为日期')

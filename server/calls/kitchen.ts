@@ -1,5 +1,6 @@
 import type { kitchen, Stall } from '#contract/kitchen.ts'
 import { allow, type Handlers } from '../call.ts'
+import { soldPortions } from '../shop/figures/sales.ts'
 import { categoriesOf, deleteCategory, saveCategory } from '../shop/menu/categories.ts'
 import { dishesOf, menuOf } from '../shop/menu/dishes.ts'
 import { pageOf } from '../shop/paging.ts'
@@ -24,7 +25,10 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
 
   'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, ...paging }, shop) => {
     const dishes = dishesOf(shop, { key, class_id, is_product })
-    return paging.nopage ? dishes : pageOf(dishes, paging)
+    if (paging.nopage) return dishes
+    const sold = soldPortions(shop)
+    const page = pageOf(dishes, paging)
+    return { ...page, data: page.data.map((dish) => ({ ...dish, volume: sold(dish.id) })) }
   }),
 
   'dishes/index/': allow('staff', ({ key }, shop) => menuOf(shop, key)),

@@ -20,6 +20,10 @@ export const menu = {
       ['添加规格', 'Kitchen/detailInfo/edit_size', 'category'],
       ['自定义规格', 'Kitchen/detailInfo/customSize', 'category'],
       ['关联价格', 'Kitchen/detailInfo/typePrice', 'category'],
+      ['添加成品', 'Kitchen/detailInfo/add_commodity', 'dishes_add', owner],
+      ['编辑成品', 'Kitchen/detailInfo/commodityEdit', 'dishes', owner],
+      ['成品交易记录', 'Kitchen/transaction/commodity', 'order', owner],
+      ['成品操作记录', 'Kitchen/detailRecord/commodity', 'order', owner],
       ['菜品品类', 'Kitchen/detailInfo/edit_oriding', 'category'],
       ['菜品品类编辑', 'schedule/editCategory/index', 'category'],
     ],
@@ -27,6 +31,17 @@ export const menu = {
   operations: [['编辑菜品', 'buttons:/dishes/edit', chefs]],
   calls: {
     'edit dishes': ['buttons:/dishes/edit'],
+    // Cooks add tonight's special, and take off what has run out.
+    'offer dishes': [
+      'buttons:/dishes/edit',
+      '/pages/Kitchen/dishes/chef-variety',
+      '/pages/Kitchen/detailInfo/add_commodity',
+    ],
+    'dish records': [
+      'buttons:/dishes/edit',
+      '/pages/Kitchen/transaction/commodity',
+      '/pages/Kitchen/detailRecord/commodity',
+    ],
     'dish stock': ['/pages/schedule/sku/index'],
     'dish categories': ['/pages/schedule/ordering/kitchenEdit'],
   },

@@ -1,6 +1,8 @@
-import { periodKind } from '#contract/codes.ts'
+import { lineStatus, periodKind, type LineStatus } from '#contract/codes.ts'
 import type { DishSales, StallSales } from '#contract/figures.ts'
+import { between } from '../days.ts'
 import { toYuan } from '../money.ts'
+import { paged, type Paging } from '../paging.ts'
 import type { ActingShop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 
@@ -28,6 +30,12 @@ export function salesBy({ sql, staff }: ActingShop, { from, to }: Period, by: 'd
       { num: hundredths / 100, sum, margin: costed ? Math.round(((costed - cost) / costed) * 10_000) / 100 : 0 },
     ]),
   )
+}
+
+/** Portions that were sold so far, by dish. */
+export function soldPortions(shop: ActingShop) {
+  const sales = salesBy(shop, between(), 'dish')
+  return (dish: number) => sales.get(dish)?.num ?? 0
 }
 
 /** The ranking of dishes and of stations, by what they sold for. */
@@ -58,3 +66,44 @@ export const dishesOnSale = ({ sql, staff, now }: ActingShop) =>
   sql.get<{ dishes: number; dishes_num: number }>`
     select count(*) as dishes, count(*) filter (where create_time >= ${periodOf({ now }, { type: periodKind.month }).from}) as dishes_num
     from dishes where store_id = ${staff.store_id} and is_show = 0`!
+
+interface SoldLine {
+  id: number
+  order_sn: string
+  table_name: string | null
+  create_time: number
+  quantity: number
+  unit: string
+  status: LineStatus
+  /** Of one, and of the whole line at both prices */
+  price: number
+  amount: number
+  vip_amount: number
+  vip: 0 | 1 | null
+  stall_name: string | null
+}
+
+/** When a dish was sold, the latest first; with `ended` also what was returned, exchanged, refunded or given away. */
+export function salesOf(shop: ActingShop, dish: number, { from, to }: Period, paging: Paging, ended = false) {
+  const { sql, staff } = shop
+  const least = ended ? 0 : 1
+  return paged(
+    paging,
+    sql.get<{ total: number }>`
+      select count(*) as total from order_lines cross join meals on meals.id = order_lines.order_id
+      where dish_id = ${dish} and create_time >= ${from} and create_time < ${to} and hundredths >= ${least}
+        and store_id = ${staff.store_id}`!.total,
+    (limit, offset) => sql.all<SoldLine>`
+      select order_lines.id, order_sn, tables.name as table_name, order_lines.create_time, quantity, unit, price, amount,
+        vip_amount, vip, iif(gift and not ended, ${lineStatus.gift}, order_lines.status) as status, stalls.name as stall_name
+      from order_lines
+      cross join meals on meals.id = order_lines.order_id
+      join orders on orders.id = order_lines.order_id
+      join dishes on dishes.id = dish_id
+      left join tables on tables.id = orders.table_id
+      left join stalls on stalls.id = order_lines.stall_id
+      where dish_id = ${dish} and order_lines.create_time >= ${from} and order_lines.create_time < ${to}
+        and hundredths >= ${least} and meals.store_id = ${staff.store_id}
+      order by order_lines.create_time desc, order_lines.id desc limit ${limit} offset ${offset}`,
+  )
+}

@@ -30,10 +30,10 @@ export const combine = (one: CouponTerms, other: CouponTerms) =>
   (one.stackable === stackable.together && other.stackable === stackable.together)
 
 /** Why a coupon cannot be used on an order with these dishes; nothing when it can. */
-export function whyNot(coupon: CouponTerms, order: { gross: number; free: Portions[] }, now: number) {
+export function whyNot(coupon: CouponTerms, order: { spent: number; free: Portions[] }, now: number) {
   if (coupon.start_time > now) return '未到使用时间'
   if (coupon.end_time && coupon.end_time < now) return '已过期'
-  if (order.gross < coupon.use_condition) return '未达到最低消费金额'
+  if (order.spent < coupon.use_condition) return '未达到最低消费金额'
   if (coupon.coupon_type === couponType.dish && !order.free.some((portions) => givesDish(coupon, portions)))
     return '订单中没有对应菜品'
 }

@@ -8,14 +8,15 @@ import type { StaffedShop } from '../shop.ts'
 export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
   sql.all<Category>`
     select id, name, type, store_id, is_show, sort from categories
-    where store_id = ${staff.store_id} and type = coalesce(${type ?? null}, type)
+    where store_id = ${staff.store_id} and removed = 0 and type = coalesce(${type ?? null}, type)
     order by sort, id`
 
 export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: ItemType }) {
   const { id, type } = category
   const name = nameFrom(category.name, '类别名称')
-  if (sql.get`select 1 from categories where store_id = ${staff.store_id} and name = ${name} and id <> ${id}`)
-    refuse('已有同名的类别')
+  const twin = sql.get`
+    select 1 from categories where store_id = ${staff.store_id} and name = ${name} and id <> ${id} and removed = 0`
+  if (twin) refuse('已有同名的类别')
   if (!id) {
     // A new section comes last on the menu.
     sql.run`
@@ -25,15 +26,18 @@ export function saveCategory({ sql, staff }: StaffedShop, category: { id: number
     return
   }
   const { changes } = sql.run`
-    update categories set name = ${name}, type = ${type} where id = ${id} and store_id = ${staff.store_id}`
+    update categories set name = ${name}, type = ${type} where id = ${id} and store_id = ${staff.store_id} and removed = 0`
   if (!changes) refuse('没有找到该类别')
 }
 
 export function deleteCategory({ sql, staff }: StaffedShop, id: number) {
   const { dishes } = sql.get<{ dishes: number }>`
-    select count(*) as dishes from dishes where classification_id = ${id} and store_id = ${staff.store_id}`!
+    select count(*) as dishes from dishes
+    where classification_id = ${id} and store_id = ${staff.store_id} and removed = 0`!
   if (dishes) refuse(`该类别下还有${dishes}个菜品，不能删除`)
   if (sql.get`select 1 from coupons where class_id = ${id}`) refuse('该类别还有优惠券，不能删除')
-  const { changes } = sql.run`delete from categories where id = ${id} and store_id = ${staff.store_id}`
+  // Dishes that are gone, and the orders that had them, still name it.
+  const { changes } = sql.run`
+    update categories set removed = 1 where id = ${id} and store_id = ${staff.store_id} and removed = 0`
   if (!changes) refuse('没有找到该类别')
 }

@@ -22,7 +22,7 @@ export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_p
     select id, name, is_product, type, classification_id, stall_id, selling_price, vip_price, selling_price as price,
       unit, by_weight, minimum, stocks, is_show, photo, content, production_method, pinyin, abbr
     from dishes
-    where store_id = ${staff.store_id}
+    where store_id = ${staff.store_id} and removed = 0
       and (${category} is null or classification_id = ${category})
       and (${product} is null or is_product = ${product})
       and (${word} = '' or instr(lower(name), ${word}) or instr(pinyin, ${word}) or instr(abbr, ${word}))

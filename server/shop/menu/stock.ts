@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import type { StockChange } from '#contract/stock.ts'
 import { refuse } from '../refusal.ts'
+import { between } from '../days.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
@@ -12,6 +12,10 @@ export const take = ({ sql }: Shop, dish_id: number, quantity: number) =>
 
 export const giveBack = ({ sql }: Shop, dish_id: number, quantity: number) =>
   sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id}`
+
+/** What people type where a quantity left is asked for. */
+export const stockFrom = (typed: string) =>
+  /^\d{1,6}(\.\d{1,2})?$/.test(typed.trim()) ? Number(typed) : refuse('请输入正确的余量')
 
 /** Says how much is left of a dish, and keeps who said so. */
 export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left: number) {
@@ -32,20 +36,19 @@ interface LogFilter {
   employee_id: number
 }
 
-export function stockLog({ sql, staff, now }: StaffedShop, { start, end, employee_id }: LogFilter, paging: Paging) {
-  const from = start ? dayjs(start).unix() : 0
-  const to = end ? dayjs(end).endOf('day').unix() : now()
+export function stockLog({ sql, staff }: StaffedShop, { start, end, employee_id }: LogFilter, paging: Paging) {
+  const { from, to } = between(start, end)
   return paged(
     paging,
     sql.get<{ total: number }>`
       select count(*) as total from stock_changes join dishes on dishes.id = dish_id
-      where store_id = ${staff.store_id} and stock_changes.create_time between ${from} and ${to}
+      where store_id = ${staff.store_id} and stock_changes.create_time >= ${from} and stock_changes.create_time < ${to}
         and ${employee_id} in (0, employee_id)`!.total,
     (limit, offset) => sql.all<StockChange>`
       select stock_changes.id, dishes.name as dishes_name, stock_changes.create_time, difference as stock_diff,
         accounts.name
       from stock_changes join dishes on dishes.id = dish_id join accounts on accounts.id = employee_id
-      where dishes.store_id = ${staff.store_id} and stock_changes.create_time between ${from} and ${to}
+      where dishes.store_id = ${staff.store_id} and stock_changes.create_time >= ${from} and stock_changes.create_time < ${to}
         and ${employee_id} in (0, employee_id)
       order by stock_changes.create_time desc, stock_changes.id desc limit ${limit} offset ${offset}`,
   )

@@ -65,7 +65,7 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
   const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price }) => {
-    const dish = orderable(shop, id, chosen)
+    const dish = orderable(shop, id, chosen, price !== undefined)
     const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
     if (num <= 0) return []
     if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
@@ -95,12 +95,13 @@ function ensureOpen({ sql }: Shop, order: OrderRow, draft: boolean) {
   if (sql.get`select 1 from tables where order_id = ${order.id} and locked = 1`) refuse('该桌台已锁台，不能点菜')
 }
 
-function orderable({ sql, staff }: StaffedShop, id: number, num: number) {
+/** What was agreed on earlier is served, also when the menu no longer offers it. */
+function orderable({ sql, staff }: StaffedShop, id: number, num: number, agreed: boolean) {
   const dish =
     sql.get<MenuDish>`
       select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show, stall_id, gross_profit from dishes
       where id = ${id} and store_id = ${staff.store_id}` ?? refuse('菜单已更新，请重新选择菜品')
-  if (dish.is_show) refuse(`${dish.name}已下架`)
+  if (dish.is_show && !agreed) refuse(`${dish.name}已下架`)
   if (dish.by_weight) return dish
   if (!Number.isInteger(num)) refuse(`${dish.name}只能按整${dish.unit}下单`)
   if (num < dish.minimum) refuse(`${dish.name}至少点${dish.minimum}${dish.unit}`)

@@ -30,6 +30,8 @@ export interface ChargedLine {
   class_id: number
   quantity: number
   by_weight: number
+  /** 0 no coupon and no percentage takes anything off it */
+  discountable: 0 | 1
   amount: number
   vip_amount: number
   /** Once it is paid: 1 at the member price, 0 at the ordinary one */
@@ -54,11 +56,13 @@ export interface Reckoning {
   off: number
   /** Dishes that are paid now are paid at member prices. */
   vip: boolean
+  /** What coupons and percentages count: dishes that are never cheaper are not in it */
+  spent: number
   /** Dishes that one more coupon could give */
   free: Portions[]
 }
 
-export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, free: [] }
+export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, spent: 0, free: [] }
 
 /** What is taken off a meal. Where member prices and coupons don't go together, it is whichever takes more off. */
 export function reckon(shop: Shop, order_id: number, meal: Meal): Reckoning {
@@ -83,13 +87,17 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
   const { lines, gross } = meal
   const members = memberPrices(shop, rows, meal)
   const forMembers = without !== discountType.memberPrices
-  const free = portionsOf(lines, (line) => (forMembers && (line.vip ?? members.open) ? line.vip_amount : line.amount))
+  const costOf = (line: ChargedLine) => (forMembers && (line.vip ?? members.open) ? line.vip_amount : line.amount)
+  const open = lines.filter(({ discountable }) => discountable)
+  const spent = open.reduce((sum, { amount }) => sum + amount, 0)
+  const fixed = lines.reduce((sum, line) => (line.discountable ? sum : sum + costOf(line)), 0)
+  const free = portionsOf(open, costOf)
 
   const claims: Record<DiscountType, (row: Row) => Claim> = {
     [discountType.memberPrices]: () => members,
-    [discountType.recharge]: (row) => ({ counts: true, sum: shareOf(row, gross) }),
+    [discountType.recharge]: (row) => ({ counts: true, sum: shareOf(row, spent) }),
     [discountType.coupon](row) {
-      const lapsed = row.final ? undefined : whyNot(row, { gross, free }, shop.now())
+      const lapsed = row.final ? undefined : whyNot(row, { spent, free }, shop.now())
       const counts = !lapsed && row.consent !== 1
       if (row.coupon_type === couponType.amount) return { counts, lapsed, sum: row.face_amount }
       return { counts, lapsed, sum: takePortion(row, counts ? free : structuredClone(free)) }
@@ -101,7 +109,8 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
     const { id, type, held_coupon_id, consent, create_time } = row
     const claim = claims[type](row)
     const inForce = claim.counts && type !== without
-    const sum = Math.min(left, claim.sum)
+    const isBound = type === discountType.coupon || row.meal_share > 0
+    const sum = Math.min(isBound ? Math.max(left - fixed, 0) : left, claim.sum)
     if (inForce) left -= sum
     return {
       ...{ id, type, held_coupon_id, consent, create_time, sum, inForce },
@@ -111,7 +120,7 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
       lapsed: claim.counts && !inForce ? beaten[type] : claim.lapsed,
     }
   })
-  return { discounts, off: gross - left, vip: forMembers && members.open, free }
+  return { discounts, off: gross - left, vip: forMembers && members.open, spent, free }
 }
 
 /** What a discount asks for. */

@@ -27,6 +27,8 @@ async function recharge({ cashier, shop, order_sn }: Table, offer: string, sum: 
 }
 const eitherOr = (table: Table) => table.shop.sql.run`update stores set discount_mode = 0`
 
+const neverCheaper = ({ shop }: Table) => shop.sql.run`update dishes set discountable = 0 where name = '宫保鸡丁'`
+
 const meal = { 宫保鸡丁: 2, 可乐: 3 }
 
 const cases: Record<string, Case> = {
@@ -107,6 +109,24 @@ const cases: Record<string, Case> = {
     ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
     then: (t) => recharge(t, '充800当餐立减60', 800).then(() => back(t, '宫保鸡丁')),
     money: 138,
+  },
+  'a dish that is never cheaper stays out of coupons': {
+    ordered: { 宫保鸡丁: 3, 可乐: 3 },
+    async then(t) {
+      neverCheaper(t)
+      await t.verify()
+      await t.use('生日礼券')
+      expect(await t.use('新客满100减10')).toMatchObject({ code: 1 })
+    },
+    money: 126,
+  },
+  'and out of percentages, but not of member prices': {
+    ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
+    async then(t) {
+      neverCheaper(t)
+      await recharge(t, '充值免餐费', 1908)
+    },
+    money: 954 - 39.6,
   },
   'member prices count once, whoever else shows a card': {
     ordered: meal,

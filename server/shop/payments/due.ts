@@ -46,7 +46,7 @@ interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines'> {
 
 const chargedLines = ({ sql }: Shop, order_id: number) =>
   sql.all<ChargedLine>`
-    select dish_id, classification_id as class_id, quantity, by_weight, amount, vip_amount, vip
+    select dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount, vip
     from order_lines join dishes on dishes.id = dish_id
     where order_id = ${order_id} and amount > 0`
 

@@ -1,0 +1,121 @@
+import { z } from 'zod'
+import type { Shelf } from './codes.ts'
+import type { Dish } from './kitchen.ts'
+import type { PagedList } from './reply.ts'
+import { body, clearable, day, id, list, oneOf, paging, quantity, text, yuan } from './schema.ts'
+
+/** A dish that comes with another one. */
+export interface SideDish {
+  id: number
+  name: string
+  num: number
+}
+
+/** All that the page of a dish tells, and its form asks for. */
+export interface DishDetail extends Dish {
+  photo_w: string
+  photo_h: string
+  /** Calories, as typed */
+  heat: string
+  /** 荤菜 or 素菜 */
+  dish: string
+  discountable: 0 | 1
+  /** Attributes; 0 for none */
+  cook_category: number
+  flavor_type: number
+  ingredient_type: number
+  /** What comes with it */
+  attachment: string
+  /** 1 with side dishes of other stations */
+  is_bundle: 0 | 1
+  extras: SideDish[]
+  no_addable: 0 | 1
+  /** 1 the finished good that tableware is reckoned by */
+  is_base: 0 | 1
+  /** Estimated cost; empty if nobody did */
+  gross_profit: number | ''
+}
+
+export interface DishAttribute {
+  id: number
+  attr_name: string
+}
+
+/** 1 cooking techniques, 2 flavours, 3 ingredients */
+export type DishAttributes = Record<1 | 2 | 3, DishAttribute[]>
+
+/** One time that a dish was sold. */
+export interface DishSale {
+  id: number
+  order_sn: string
+  table_name: string
+  create_time: number
+  /** 1 at the member price */
+  is_vip: 0 | 1
+  all_vip_price: number
+  dishes_all_unit_price: number
+  dishes_number: number
+  dishes_unit: string
+  stall_name: string
+}
+
+/** Who put it on the shelf or took it off, and why. */
+export interface ShelfChange {
+  id: number
+  status: Shelf
+  create_time: number
+  employee_name: string
+  remark: string
+}
+
+/** From the first day to the last; an empty text leaves that end open. */
+const days = { start: day.default(''), end: day.default('') }
+
+export const shelfChange = { type: oneOf(0, 1), remark: text.default('') }
+
+export const dishes = {
+  'kitchen/dishes/view/': body({ id }).gives<DishDetail>(),
+  /** Adds a dish, or changes what is given of the one that `id` names. */
+  'kitchen/dishes/handle/': body({
+    id: id.default(0),
+    is_product: clearable(oneOf(0, 1)),
+    name: text.optional(),
+    type: clearable(oneOf(0, 1, 2, 3)),
+    photo: text.optional(),
+    photo_w: text.optional(),
+    photo_h: text.optional(),
+    classification_id: clearable(id),
+    stall_id: clearable(id),
+    selling_price: clearable(yuan).describe('售价'),
+    vip_price: clearable(yuan).describe('会员价'),
+    gross_profit: clearable(yuan).describe('估测成本'),
+    unit: text.optional(),
+    by_weight: clearable(oneOf(0, 1)),
+    minimum: clearable(quantity).describe('最小下单数量'),
+    stocks: text.optional(),
+    discountable: clearable(oneOf(0, 1)),
+    content: text.optional(),
+    production_method: text.optional(),
+    desc: z.object({ heat: text, dish: text }).partial().default({}),
+    cook_category: clearable(id),
+    flavor_type: clearable(id),
+    ingredient_type: clearable(id),
+    attachment: text.optional(),
+    is_bundle: clearable(oneOf(0, 1)),
+    no_addable: clearable(oneOf(0, 1)),
+    extras: list(z.object({ id, num: quantity })).optional(),
+    is_base: clearable(oneOf(0, 1)),
+  }).gives<''>(),
+  'kitchen/dishes/del/': body({ id }).gives<''>(),
+  /** Puts one or many on the shelf or takes them off. */
+  'kitchen/dishes/update/': body({ id: z.union([id, list(id)]), ...shelfChange }).gives<string>(),
+  'kitchen/dishes/attr/': body({}).gives<DishAttributes>(),
+  'kitchen/dishes/getbase/': body({}).gives<{ name: string }>(),
+  'kitchen/dishes/logs/': body({ ...paging, ...days, id }).gives<PagedList<DishSale>>(),
+  'kitchen/dishes/statuslog/': body({
+    ...paging,
+    ...days,
+    id,
+    status: clearable(oneOf(0, 1)),
+  }).gives<PagedList<ShelfChange>>(),
+}

@@ -1,0 +1,182 @@
+import { expect, test } from 'vitest'
+import { checkoutTable } from '../testing-checkout.ts'
+import { testShop } from '../testing.ts'
+
+/** A cook, who may add dishes, their head, who may change them, and a waiter, who may do neither. */
+function kitchen(base = testShop()) {
+  const { shop, phone } = base
+  const idOf = (name: string) =>
+    shop.sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${name}`!.id
+  const category = (type: number) =>
+    shop.sql.get<{ id: number }>`select min(id) as id from categories where store_id = 1 and type = ${type}`!.id
+  const special = { name: '金汤甲鱼', classification_id: category(0), selling_price: '128.5' }
+  return {
+    ...base,
+    cook: phone('chushi'),
+    chef: phone('chushizhang'),
+    waiter: phone('fuwuyuan'),
+    idOf,
+    category,
+    special,
+  }
+}
+
+test('a dish takes what a form says, in typed texts, and refuses what cannot be', async () => {
+  const { cook, chef, waiter, idOf, category, special, shop } = kitchen()
+  const refusals: [change: object, message: string][] = [
+    [{ name: ' ' }, '请输入菜品名称'],
+    [{ name: '金'.repeat(17) }, '菜品名称最多16个字'],
+    [{ selling_price: '' }, '请输入售价'],
+    [{ selling_price: '一百' }, '售价应为数字'],
+    [{ classification_id: '' }, '请选择菜品分类'],
+    [{ classification_id: category(1) }, '没有找到该菜品分类'],
+    [{ stall_id: 999 }, '没有找到该档口'],
+    [{ minimum: '0' }, '最小下单数量应大于0'],
+    [{ stocks: '许多' }, '请输入正确的余量'],
+    [{ extras: [{ id: 9999, num: 1 }] }, '没有找到所选配菜'],
+  ]
+  for (const [change, data] of refusals)
+    expect(await cook.ask('kitchen/dishes/handle/', { ...special, ...change })).toEqual({ code: 1, data })
+
+  const sides = [{ id: idOf('可乐'), num: 2 }]
+  const untouched = { type: '', vip_price: '', stall_id: '', discountable: '', is_base: '', gross_profit: '' } as const
+  await cook.call('kitchen/dishes/handle/', { ...special, ...untouched, extras: sides, desc: { heat: '300' } })
+  const id = idOf('金汤甲鱼')
+  const created = await waiter.call('kitchen/dishes/view/', { id })
+  expect(created).toMatchObject({
+    selling_price: 128.5,
+    unit: '份',
+    stocks: 100,
+    discountable: 1,
+    heat: '300',
+    abbr: 'jtjy',
+  })
+  expect(created).toMatchObject({ extras: [{ name: '可乐', num: 2 }], gross_profit: '', is_show: 0, is_product: 0 })
+
+  // Absent fields stay; an edit changes neither the kind, nor the shelf, nor what is left.
+  expect(await cook.ask('kitchen/dishes/handle/', { id, name: '甲鱼' })).toMatchObject({ code: 1 })
+  await chef.call('kitchen/dishes/update/', { id, type: 1 })
+  shop.sql.run`update dishes set stocks = 7 where id = ${id}`
+  await chef.call('kitchen/dishes/handle/', { id, name: '甲鱼', is_product: 1, vip_price: 99 })
+  const renamed = { name: '甲鱼', pinyin: 'jiayu', abbr: 'jy', vip_price: 99, is_show: 1, stocks: 7 }
+  expect(await waiter.call('kitchen/dishes/view/', { id })).toEqual({ ...created, ...renamed })
+  await chef.call('kitchen/dishes/handle/', { id, vip_price: '', desc: { heat: '' } })
+  expect(await waiter.call('kitchen/dishes/view/', { id })).toMatchObject({ vip_price: 0, heat: '', name: '甲鱼' })
+})
+
+test('many go off the shelf together or not at all, and the log tells who, when and why', async () => {
+  const { cook, chef, waiter, idOf } = kitchen()
+  const id = [idOf('可乐'), idOf('凉茶')]
+  expect(await waiter.ask('kitchen/dishes/update/', { id, type: 1 })).toMatchObject({ code: 1 })
+  expect(await cook.ask('kitchen/dishes/update/', { id: [...id, 9999], type: 1 })).toMatchObject({ code: 1 })
+  const log = async (filter = {}) => (await chef.call('kitchen/dishes/statuslog/', { id: id[0]!, ...filter })).data
+  expect(await log()).toEqual([])
+  expect(await cook.call('kitchen/dishes/update/', { id, type: '1', remark: '缺货' })).toBe('下架成功')
+  expect(await chef.call('kitchen/dishes/update/', { id: id[0]!, type: 0 })).toBe('上架成功')
+  expect(await log()).toMatchObject([
+    { status: 0, remark: '' },
+    { status: 1, remark: '缺货' },
+  ])
+  expect(await log({ status: 1, start: '2020-01-01', end: '' })).toHaveLength(1)
+  expect(await log({ end: '2020-01-01' })).toEqual([])
+})
+
+test('a deleted dish leaves the menu and its category; old orders and reserved banquets keep it', async () => {
+  const { chef, shop, phone, idOf, category, special } = kitchen()
+  await chef.call('kitchen/category/handle/', { name: '时令' })
+  const { id: season } = shop.sql.get<{ id: number }>`select id from categories where name = '时令'`!
+  await chef.call('kitchen/dishes/handle/', { ...special, classification_id: season })
+  const id = idOf('金汤甲鱼')
+  const { cashier, order_sn } = await checkoutTable({ base: { shop, phone } })
+  await cashier.call('order/order/', { order_sn, dishes: [{ id, num: 1 }] })
+
+  expect((await chef.ask('kitchen/category/del/', { id: season })).data).toBe('该类别下还有1个菜品，不能删除')
+  await chef.call('kitchen/dishes/del/', { id })
+  await chef.call('kitchen/category/del/', { id: season })
+  await chef.call('kitchen/category/handle/', { name: '时令' })
+  expect(await chef.ask('kitchen/dishes/update/', { id, type: 0 })).toEqual({ code: 1, data: '没有找到该菜品' })
+  expect(await chef.call('kitchen/dishes/index/', { key: '甲鱼', nopage: 1 })).toEqual([])
+  expect(await cashier.ask('order/order/', { order_sn, dishes: [{ id, num: 1 }] })).toMatchObject({ code: 1 })
+  expect((await cashier.call('order/view/', { order_sn })).dishes).toMatchObject([{ dishes_name: '金汤甲鱼' }])
+  expect((await chef.ask('kitchen/dishes/del/', { id: idOf('蒜香拍黄瓜') })).data).toBe(
+    '有优惠券赠送蒜香拍黄瓜，不能删除',
+  )
+  expect(category(0)).toBeGreaterThan(0)
+
+  const banquet = shop.sql.get<{ order_sn: string; standard_id: number }>`
+    select order_sn, standard_id from reservations join orders on orders.id = order_id where standard_id is not null`!
+  await chef.call('kitchen/dishes/update/', { id: banquet.standard_id, type: 1 })
+  await cashier.call('table/start/', { order_sn: banquet.order_sn, num: 1 })
+})
+
+test('a finished good is one record behind two doors, and one of a store is the base of tableware', async () => {
+  const { chef, idOf, category } = kitchen()
+  const wine = {
+    name: '米酒',
+    brand: '古坊',
+    cost: '12',
+    price: '30',
+    spec: '瓶',
+    stocks: '24',
+    classification_id: category(1),
+  }
+  await chef.call('front/product/handle/', { ...wine, pic: '/1.jpg', pic_w: '', pic_h: '' })
+  const id = idOf('米酒')
+  expect(await chef.call('front/product/view/', { id })).toMatchObject({
+    ...wine,
+    cost: 12,
+    price: 30,
+    stocks: 24,
+    is_show: 0,
+  })
+  expect(await chef.call('kitchen/dishes/view/', { id })).toMatchObject({
+    is_product: 1,
+    unit: '瓶',
+    selling_price: 30,
+  })
+  expect(await chef.ask('front/product/view/', { id: idOf('麻婆豆腐') })).toEqual({ code: 1, data: '没有找到该成品' })
+
+  await chef.call('front/product/handle/', { id, price: 32 })
+  await chef.call('front/product/handle/', { id, stocks: 20 })
+  expect((await chef.call('dishes/log/', {})).data).toMatchObject([{ dishes_name: '米酒', stock_diff: -4 }])
+  expect((await chef.call('front/product/index/', { name: '米酒' })).data).toMatchObject([{ price: 32, volume: 0 }])
+
+  const base = async () => (await chef.call('kitchen/dishes/getbase/', {})).name
+  await chef.call('kitchen/dishes/handle/', { id: idOf('消毒餐具'), is_base: 1 })
+  await chef.call('kitchen/dishes/handle/', { id, is_base: 1 })
+  await chef.call('kitchen/dishes/handle/', { id: idOf('消毒餐具'), is_base: 0 })
+  expect(await base()).toBe('米酒')
+  expect((await chef.call('kitchen/dishes/view/', { id })).is_base).toBe(1)
+  await chef.call('kitchen/dishes/del/', { id })
+  expect(await base()).toBe('')
+})
+
+test('sales leave out what came back; the log of a finished good tells of it', async () => {
+  const { chef, shop, phone, idOf } = kitchen()
+  const table = await checkoutTable({ base: { shop, phone } })
+  const id = idOf('可乐')
+  const volume = async () => (await chef.call('front/product/index/', { name: '可乐' })).data[0]!.volume
+  const before = await volume()
+  await table.order({ 可乐: 3 })
+  await table.order({ 可乐: 2 })
+  const back = (await table.view()).product.at(-1)!
+  await table.cashier.call('order/back/', { id: back.id })
+  expect(await volume()).toBe(before + 3)
+  const here = <Row extends { order_sn: string }>({ data }: { data: Row[] }) =>
+    data.filter(({ order_sn }) => order_sn === table.order_sn)
+  const sold = {
+    table_name: 'A05',
+    dishes_number: 3,
+    dishes_unit: '罐',
+    dishes_all_unit_price: 18,
+    all_vip_price: 16.5,
+  }
+  expect(here(await chef.call('kitchen/dishes/logs/', { id }))).toMatchObject([
+    { ...sold, is_vip: 0, stall_name: '酒水' },
+  ])
+  const all = here(await chef.call('front/product/logs/', { id }))
+  expect(all.map(({ dishes_status, price }) => [dishes_status, price])).toEqual([
+    [5, 6],
+    [0, 6],
+  ])
+})

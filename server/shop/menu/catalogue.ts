@@ -1,0 +1,167 @@
+import { dishKind, itemType, shelf, type DishKind, type ItemType, type Shelf } from '#contract/codes.ts'
+import type { DishDetail, SideDish } from '#contract/dishes.ts'
+import { toYuan } from '../money.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { searchKeys } from './pinyin.ts'
+import { setStock, stockFrom } from './stock.ts'
+
+/** What a dish is until somebody says otherwise, and again once they take it back. Money is whole fen. */
+const blank = {
+  name: '',
+  is_product: itemType.dish as ItemType,
+  type: dishKind.other as DishKind,
+  classification_id: 0,
+  stall_id: null as number | null,
+  selling_price: 0,
+  vip_price: 0,
+  gross_profit: null as number | null,
+  unit: '份',
+  by_weight: 0,
+  minimum: 1,
+  photo: '',
+  discountable: 1 as 0 | 1,
+  content: '',
+  production_method: '',
+}
+
+const blankCard = {
+  photo_w: '',
+  photo_h: '',
+  brand: '',
+  heat: '',
+  dish: '',
+  cook_category: 0,
+  flavor_type: 0,
+  ingredient_type: 0,
+  attachment: '',
+  is_bundle: 0 as 0 | 1,
+  no_addable: 0 as 0 | 1,
+  extras: [] as { id: number; num: number }[],
+}
+
+type Given<Fields> = { [Field in keyof Fields]?: Fields[Field] | null }
+
+/** What a form says of a dish: absent fields stay as they are, and null takes a value back. */
+export interface Changes extends Given<typeof blank>, Given<typeof blankCard> {
+  /** 1 tableware is reckoned by it from now on */
+  is_base?: number | null
+  stocks?: string
+}
+
+type Stored = typeof blank & { id: number; stocks: number; is_show: Shelf; pinyin: string; abbr: string; card: string }
+
+const find = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Stored>`select * from dishes where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
+  refuse('没有找到该菜品')
+
+const cardOf = ({ card }: Stored): typeof blankCard => ({ ...blankCard, ...JSON.parse(card) })
+
+/** The fields of `stored` with what is given of them. */
+const merge = <Fields extends object>(stored: Fields, blank: Fields, changes: Given<Fields>) =>
+  Object.fromEntries(
+    Object.entries(blank).map(([name, empty]) => {
+      const change = changes[name as keyof Fields]
+      return [name, change === undefined ? stored[name as keyof Fields] : (change ?? empty)]
+    }),
+  ) as Fields
+
+const kindWord = ({ is_product }: Pick<typeof blank, 'is_product'>) => (is_product ? '成品' : '菜品')
+
+/** Adds a dish to the menu, or changes the one that `id` names: but never what kind of thing it is. */
+export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...changes }: Changes) {
+  const { sql, staff, now } = shop
+  const stored = id ? find(shop, id) : undefined
+  const dish = merge(stored ?? blank, blank, stored ? { ...changes, is_product: stored.is_product } : changes)
+  const card = merge(stored ? cardOf(stored) : blankCard, blankCard, changes)
+  const name = nameFrom(dish.name, `${kindWord(dish)}名称`, 16)
+  if (changes.selling_price === null || (!id && changes.selling_price === undefined)) refuse('请输入售价')
+  ensureCategory(shop, dish, stored?.classification_id)
+  ensureStation(shop, dish.stall_id)
+  for (const side of card.extras) if (!isOurs(shop, side.id)) refuse('没有找到所选配菜')
+
+  const left = stocks === undefined ? undefined : stockFrom(stocks)
+  const saved =
+    stored?.id ??
+    sql.run`
+      insert into dishes (store_id, classification_id, name, is_product, selling_price, vip_price, stocks, create_time)
+      values (${staff.store_id}, ${dish.classification_id}, ${name}, ${dish.is_product}, 0, 0, ${left ?? 100}, ${now()})`
+      .lastInsertRowid
+  const { pinyin, abbr } = searchKeys(name)
+  sql.run`
+    update dishes set
+      name = ${name}, pinyin = ${pinyin}, abbr = ${abbr}, type = ${dish.type},
+      classification_id = ${dish.classification_id}, stall_id = ${dish.stall_id || null},
+      selling_price = ${dish.selling_price}, vip_price = ${dish.vip_price}, gross_profit = ${dish.gross_profit},
+      unit = ${dish.unit.trim() || blank.unit}, by_weight = ${dish.by_weight}, minimum = ${dish.minimum},
+      photo = ${dish.photo}, discountable = ${dish.discountable}, content = ${dish.content},
+      production_method = ${dish.production_method}, card = ${JSON.stringify(card)}
+    where id = ${saved}`
+  if (dish.is_product && is_base !== undefined) setBase(shop, saved, Boolean(is_base))
+  if (stored && left !== undefined && left !== stored.stocks) setStock(shop, saved, left)
+}
+
+/** Another category has to be one of the dish's own kind. */
+function ensureCategory({ sql, staff }: StaffedShop, dish: typeof blank, before?: number) {
+  const { is_product, classification_id: category } = dish
+  if (category === before) return
+  const word = kindWord(dish)
+  if (!category) refuse(`请选择${word}分类`)
+  const found = sql.get`
+    select 1 from categories
+    where id = ${category} and store_id = ${staff.store_id} and type = ${is_product} and removed = 0`
+  if (!found) refuse(`没有找到该${word}分类`)
+}
+
+function ensureStation({ sql, staff }: StaffedShop, stall_id: number | null) {
+  if (stall_id && !sql.get`select 1 from stalls where id = ${stall_id} and store_id = ${staff.store_id}`)
+    refuse('没有找到该档口')
+}
+
+const isOurs = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get`select 1 from dishes where id = ${id} and store_id = ${staff.store_id}` !== undefined
+
+/** A store has one at most: another one takes its place. */
+function setBase({ sql, staff }: StaffedShop, id: number, isBase: boolean) {
+  if (isBase) sql.run`update stores set base_id = ${id} where id = ${staff.store_id}`
+  else sql.run`update stores set base_id = null where id = ${staff.store_id} and base_id = ${id}`
+}
+
+/** The finished good that tableware is reckoned by. */
+export const baseItem = ({ sql, staff }: StaffedShop) =>
+  sql.get<{ id: number; name: string }>`
+    select dishes.id, dishes.name from stores join dishes on dishes.id = base_id where stores.id = ${staff.store_id}`
+
+export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand: string } {
+  const stored = find(shop, id)
+  const { extras, ...card } = cardOf(stored)
+  const { stall_id, selling_price, vip_price, gross_profit, is_product } = stored
+  return {
+    ...merge(stored, blank, {}),
+    ...card,
+    id,
+    stocks: stored.stocks,
+    is_show: stored.is_show,
+    pinyin: stored.pinyin,
+    abbr: stored.abbr,
+    stall_id: stall_id ?? 0,
+    selling_price: toYuan(selling_price),
+    price: toYuan(selling_price),
+    vip_price: toYuan(vip_price),
+    gross_profit: gross_profit === null ? '' : toYuan(gross_profit),
+    extras: extras.map(({ id, num }) => ({ id, num, ...sideDish(shop, id) })),
+    is_base: is_product && baseItem(shop)?.id === id ? 1 : 0,
+  }
+}
+
+const sideDish = ({ sql }: StaffedShop, id: number) =>
+  sql.get<Pick<SideDish, 'name'>>`select name from dishes where id = ${id}`!
+
+/** Takes a dish off the menu for good. Old orders, and banquets that have reserved it, keep it. */
+export function removeDish(shop: StaffedShop, id: number) {
+  const { name } = find(shop, id)
+  if (shop.sql.get`select 1 from coupons where dishes_id = ${id}`) refuse(`有优惠券赠送${name}，不能删除`)
+  setBase(shop, id, false)
+  shop.sql.run`update dishes set removed = 1, is_show = ${shelf.off}, stall_id = null where id = ${id}`
+}

@@ -1,0 +1,48 @@
+import { shelf, type Shelf } from '#contract/codes.ts'
+import type { ShelfChange } from '#contract/dishes.ts'
+import { between } from '../days.ts'
+import { paged, type Paging } from '../paging.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+/** Puts dishes on the shelf or takes them off, all or none, and keeps who did it and why. */
+export function setShelf({ sql, staff, now }: StaffedShop, ids: number[], status: Shelf, remark = '') {
+  if (!ids.length) refuse('请选择菜品')
+  if (remark.trim().length > 20) refuse('原因最多20个字')
+  for (const id of new Set(ids)) {
+    const dish =
+      sql.get<{ is_show: Shelf }>`
+        select is_show from dishes where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
+      refuse('没有找到该菜品')
+    if (dish.is_show === status) continue
+    sql.run`update dishes set is_show = ${status} where id = ${id}`
+    sql.run`
+      insert into shelf_changes (dish_id, status, remark, employee_id, create_time)
+      values (${id}, ${status}, ${remark.trim()}, ${staff.id}, ${now()})`
+  }
+  return status === shelf.off ? '下架成功' : '上架成功'
+}
+
+interface LogFilter {
+  id: number
+  start?: string
+  end?: string
+  status?: Shelf | null
+}
+
+export function shelfLog({ sql, staff }: StaffedShop, { id, start, end, status = null }: LogFilter, paging: Paging) {
+  const { from, to } = between(start, end)
+  return paged(
+    paging,
+    sql.get<{ total: number }>`
+      select count(*) as total from shelf_changes
+      where dish_id = ${id} and create_time >= ${from} and create_time < ${to} and status = coalesce(${status}, status)
+        and dish_id in (select id from dishes where store_id = ${staff.store_id})`!.total,
+    (limit, offset) => sql.all<ShelfChange>`
+      select shelf_changes.id, status, shelf_changes.create_time, accounts.name as employee_name, remark
+      from shelf_changes join accounts on accounts.id = employee_id
+      where dish_id = ${id} and shelf_changes.create_time >= ${from} and shelf_changes.create_time < ${to} and status = coalesce(${status}, status)
+        and dish_id in (select id from dishes where store_id = ${staff.store_id})
+      order by shelf_changes.create_time desc, shelf_changes.id desc limit ${limit} offset ${offset}`,
+  )
+}
