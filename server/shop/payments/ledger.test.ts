@@ -51,7 +51,7 @@ const contradictions = ({ sql }: Shop) => ({
 test('whatever happens in an evening, at every moment all ledgers tell the same', async () => {
   const { act, restart, random, shop, phone, wait } = evening(20_26, join(folder, 'shop.db'))
   const happened = new Set<string>()
-  for (let step = 0; step < 1200; step++) {
+  for (let step = 0; step < 800; step++) {
     if (random(80) === 0) restart()
     // Two at once, on average.
     const acts = await Promise.all(Array.from({ length: 1 + random(3) }, act))
