@@ -18,4 +18,6 @@ export function launch() {
   })
   watchSessionEnd()
   readChineseDigits()
+  // iPhones show that a tap was felt only where somebody listens for touches.
+  addEventListener('touchstart', () => {}, { passive: true })
 }
