@@ -14,6 +14,13 @@ export function findFaults(): string[] {
   const at = (x: number, y: number) => document.elementFromPoint(x, y)
 
   const tappable = 'button, a, input, textarea, [role=button], [role=tab], [role=checkbox], [role=radio], [role=switch]'
+  /** Whether a bar lies there: what is half under it can be scrolled up. */
+  const isUnderBar = (x: number, y: number, element: Element) => {
+    for (let met = at(x, y); met && !met.contains(element); met = met.parentElement)
+      if (getComputedStyle(met).position === 'fixed') return true
+    return false
+  }
+
   for (const element of document.querySelectorAll<HTMLInputElement>(tappable)) {
     if (element.disabled || element.closest('[inert], .van-cell, [aria-disabled=true]')) continue
     const { left, top, width, height } = element.getBoundingClientRect()
@@ -27,6 +34,7 @@ export function findFaults(): string[] {
       )
     }
     if (!width || y < touch || y > screen.height - touch || !takes(x, y)) continue
+    if (isUnderBar(x, top - 1, element) || isUnderBar(x, y + touch / 2, element)) continue
     const reach = (dx: number, dy: number) => {
       let far = 0
       while (far < touch && takes(x + dx * (far + 1), y + dy * (far + 1))) far++
@@ -74,7 +82,8 @@ export function findFaults(): string[] {
     const node = walker.currentNode
     const text = node.textContent!.trim()
     const element = node.parentElement!
-    if (!text || element.closest('[aria-hidden=true], .van-toast, script, style, svg')) continue
+    if (!text || element.closest('[aria-hidden=true], .van-toast, .van-calendar__month-mark, script, style, svg'))
+      continue
     const range = document.createRange()
     range.selectNodeContents(node)
     for (const box of range.getClientRects()) {
