@@ -72,13 +72,16 @@ const hour = text.refine((value) => /^(([01]?\d|2[0-3]):[0-5]\d(:[0-5]\d)?)?$/.t
 const optional = (schema: z.ZodType<number, number | string>) =>
   z.union([z.literal('').transform(() => 0), schema], '应为数字').default(0)
 
+/** Guests or tables: a phone number that slipped into the field is neither. */
+const few = optional(count.refine((value) => value < 1000, '应少于1000'))
+
 const reservation = {
   room_id: id,
   phone: text.default('').describe('联系方式'),
   name: text.default('').describe('姓名'),
   date: day.default('').describe('预约日期'),
   time: hour.default('').describe('预约时间'),
-  people: optional(count).describe('人数'),
+  people: few.describe('人数'),
   book_type: oneOf(0, 1).default(0),
   preorder: flag.default(false),
   guarantee_deposit: optional(yuan).describe('押金'),
@@ -98,13 +101,13 @@ export const tables = {
 
   'table/open/': body({
     id,
-    number: optional(count).describe('用餐人数'),
+    number: few.describe('用餐人数'),
     desc: text.default(''),
   }).gives<OrderNumber>(),
   /** Opens the table of a reservation; a banquet opens `num` tables and orders its meal standard for each. */
   'table/start/': body({
     order_sn: text,
-    num: optional(count).describe('开台桌数'),
+    num: few.describe('开台桌数'),
     is_wait: flag.default(false),
     remark: text.default('').describe('菜品备注'),
   }).gives<OrderNumber>(),
@@ -121,8 +124,8 @@ export const tables = {
   'appointment/epulary/': body({
     ...reservation,
     standard_id: optional(id),
-    people: optional(count).describe('预定桌数'),
+    people: few.describe('预定桌数'),
     standard: optional(yuan).describe('实收餐标'),
-    prepare_number: optional(count).describe('备桌数'),
+    prepare_number: few.describe('备桌数'),
   }).gives<OrderNumber>(),
 }

@@ -41,6 +41,8 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
   expect(await at('A05')).toMatchObject({ status: 0, order_sn: '' })
 
   expect(await one.ask('table/open/', { id, number: '' })).toEqual({ code: 1, data: '请输入用餐人数' })
+  const slip = { id, number: '10000000102' }
+  expect(await one.ask('table/open/', slip)).toEqual({ code: 1, data: '用餐人数应少于1000' })
   const { order_sn } = await one.call('table/open/', { id, number: 3 })
   const payment = () =>
     shop.sql.run`
