@@ -140,5 +140,20 @@ export type AuthorizationType = CodeOf<typeof authorizationType>
 export const authorizationStatus = { waiting: 0, approved: 1, failed: 2, rejected: 3 } as const
 export type AuthorizationStatus = CodeOf<typeof authorizationStatus>
 
+/** Whose business a performance rule looks at: its target's own, all of the kitchen's, or the whole store's. */
+export const ruleScope = { own: 0, kitchen: 1, store: 2 } as const
+export type RuleScope = CodeOf<typeof ruleScope>
+
+/** What a performance rule counts: money for meals or dishes, dishes, money of recharges, guests. */
+export const ruleMeasure = { amount: 0, dishes: 1, recharge: 2, guests: 3 } as const
+export type RuleMeasure = CodeOf<typeof ruleMeasure>
+
+/** What a tier of a performance rule pays: a sum, or a part of what was counted. */
+export const tierPay = { sum: 0, percentage: 1 } as const
+export type TierPay = CodeOf<typeof tierPay>
+
+export const ruleState = { running: 0, waiting: 1, stopped: -1 } as const
+export type RuleState = CodeOf<typeof ruleState>
+
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

@@ -2,6 +2,7 @@
  * Rules about money that the phone needs an answer from before the shop is asked, and that the shop holds to. Both import
  * them from here; free of zod, and in whole fen.
  */
+import { ruleMeasure, tierPay, type RuleMeasure, type TierPay } from './codes.ts'
 
 /** Members never pay more than others, and the same where a dish has no price for them. */
 export const memberPrice = (price: number, vip_price: number) => Math.min(vip_price || price, price)
@@ -20,4 +21,30 @@ export function mealRecharge({ double_recharge, pay_sum, offset_sum, balance_pay
   const recharge = double_recharge ? Math.round((pay_sum * bill) / 100) : pay_sum
   const offset = Math.min(double_recharge ? Math.round((offset_sum * bill) / 10_000) : offset_sum, bill)
   return { recharge, offset, rest: Math.max(bill - offset - balance_pay_sum, 0) }
+}
+
+/** A step of a performance rule. All in hundredths: of a yuan, a percent, a dish or a guest. */
+export interface Tier {
+  /** What has to be reached. The tier pays for what lies between here and the next one. */
+  aim: number
+  bonus: number
+  ratio: TierPay
+}
+
+/** Dishes and guests are paid one by one; money brings its percentage, or a sum once the aim is reached. */
+const paidByPiece = (type: RuleMeasure) => type === ruleMeasure.dishes || type === ruleMeasure.guests
+
+/**
+ * What a month's `total`, in hundredths like the tiers, earns in fen. What a meal adds is the difference that it makes
+ * here. `share` is the part of it that goes to one of a station's people, in hundredths of a percent.
+ */
+export function payOf({ type, tiers }: { type: RuleMeasure; tiers: readonly Tier[] }, total: number, share = 10_000) {
+  const rising = [...tiers].sort((one, other) => one.aim - other.aim)
+  const pay = rising.map(({ aim, bonus, ratio }, place) => {
+    const reached = Math.max(Math.min(total, rising[place + 1]?.aim ?? total) - aim, 0)
+    if (paidByPiece(type)) return (reached * bonus) / 100
+    if (ratio === tierPay.percentage) return (reached * bonus) / 10_000
+    return total > 0 && total >= aim ? bonus : 0
+  })
+  return Math.round((pay.reduce((sum, part) => sum + part, 0) * share) / 10_000)
 }

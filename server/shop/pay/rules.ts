@@ -1,0 +1,61 @@
+import type { RuleMeasure, RuleScope } from '#contract/codes.ts'
+import type { Tier } from '#contract/rules.ts'
+import type { ActingShop } from '../shop.ts'
+
+/** What somebody earns on top of their base pay; `payOf` tells how much. */
+export interface Rule {
+  id: number
+  /** For whom it is: one of these is set */
+  employee_id: number | null
+  department_id: number | null
+  stall_id: number | null
+  is_global: RuleScope
+  type: RuleMeasure
+  tiers: Tier[]
+  /** Of a station's people: account id to hundredths of a percent */
+  shares: Record<number, number>
+}
+
+export type RuleRow = Omit<Rule, 'tiers' | 'shares'> & { tiers: string; shares: string }
+
+export const toRule = ({ tiers, shares, ...row }: RuleRow): Rule => ({
+  ...row,
+  tiers: JSON.parse(tiers),
+  shares: JSON.parse(shares),
+})
+
+/** The rules of this store that were, are or will be in force at a moment. */
+export const rulesInForce = ({ sql, staff }: ActingShop, time: number) =>
+  sql.all<RuleRow>`
+    select performance_rules.id, employee_id, department_id, stall_id, is_global, type, tiers, shares
+    from performance_rules join performance_terms on rule_id = performance_rules.id
+    where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
+    order by performance_rules.id`.map(toRule)
+
+/** Somebody's part in a rule. */
+export interface Claim {
+  rule: Rule
+  employee_id: number
+  /** In hundredths of a percent */
+  share: number
+}
+
+/** Who earns by these rules: their own one takes the place of their position's. */
+export function claimsOn({ sql, staff }: ActingShop, rules: Rule[]): Claim[] {
+  const people = sql.all<{ id: number; department_id: number | null }>`
+    select account_id as id, department_id from staff where store_id = ${staff.store_id} order by account_id`
+  const own = new Set(rules.map((rule) => `${rule.employee_id} ${kindOf(rule)}`))
+  return rules.flatMap((rule) =>
+    people
+      .map(({ id, department_id }) => {
+        const isTheirs = rule.employee_id
+          ? rule.employee_id === id
+          : rule.department_id === department_id && !own.has(`${id} ${kindOf(rule)}`)
+        return { rule, employee_id: id, share: rule.stall_id ? (rule.shares[id] ?? 0) : isTheirs ? 10_000 : 0 }
+      })
+      .filter(({ share }) => share > 0),
+  )
+}
+
+/** Rules of one kind pay for the same business. */
+const kindOf = ({ is_global, type }: Rule) => `${is_global} ${is_global === 1 ? 'dishes' : type}`
