@@ -1,12 +1,11 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import type { Activity } from '#contract/activities.ts'
-import type { Member } from '#contract/members.ts'
+import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
+import { activityType } from '#contract/codes.ts'
 import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '#app/api/payments.ts'
 import { withLoading } from '#app/bridge/dialogs.ts'
+import { together, useRecord } from '#app/composables/record.ts'
 import { useSave } from '#app/composables/saving.ts'
-import { onShow } from '#app/router/stack.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
 import { amountOf } from './amount.ts'
 import type { RechargeForm } from './forms.ts'
@@ -22,25 +21,14 @@ interface Meal {
 export type Collect = (order_sn: string, sum: string) => unknown
 
 export function useRecharge(form: RechargeForm, user_id: string | number, collect: Collect) {
-  const member = shallowRef<Member>()
-  const activities = shallowRef<Activity[]>([])
-  const loading = ref(Boolean(user_id))
-
-  async function loadMember() {
-    const reply = await reqMemberInfo({ id: user_id })
-    if (reply.code === 0) member.value = reply.data
-    else toastReply(reply, reply.data || '获取会员信息失败')
-  }
-  async function loadActivities() {
-    const reply = await reqMemberActivity({ user_id })
-    if (reply.code === 0) activities.value = reply.data
-    else toastReply(reply, reply.data || '获取活动列表失败')
-  }
-  if (user_id) {
-    const activitiesLoaded = loadActivities()
-    // Also on the way back from a payment: the balance has changed.
-    onShow(() => void Promise.all([loadMember(), activitiesLoaded]).then(() => (loading.value = false)))
-  } else toast('会员ID不存在')
+  // Also on the way back from a payment: the balance has changed, and a gift for newcomers is gone.
+  const file = useRecord(
+    async () =>
+      user_id
+        ? together({ member: reqMemberInfo({ id: user_id }), activities: reqMemberActivity({ user_id }) })
+        : { code: 1, data: '会员ID不存在' },
+    { fresh: true },
+  )
 
   const tab = ref<number>(form.firstTab)
   const pay_sum = ref('')
@@ -50,7 +38,10 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const checkout = ref(false)
 
   const needsBill = computed(() => tab.value === 2 && meal.value.bill === undefined)
-  const offers = computed(() => activities.value.filter(({ type }) => !needsBill.value && type === tab.value - 1))
+  const offers = computed(() => {
+    const type = tab.value === 2 ? activityType.meal : activityType.gift
+    return needsBill.value ? [] : (file.data.value?.activities ?? []).filter((activity) => activity.type === type)
+  })
   /** Only what is to be seen is sold. */
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
 
@@ -114,7 +105,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   })
 
   return reactive({
-    ...{ form, loading, member, tab, pay_sum, remark, activityId, needsBill, offers, meal, checkout, saving },
+    ...{ form, file: markRaw(file), tab, pay_sum, remark, activityId, needsBill, offers, meal, checkout, saving },
     ...{ switchTab, choose, chooseMeal, submit },
   })
 }

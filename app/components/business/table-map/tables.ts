@@ -12,6 +12,8 @@ export function useTables() {
   const areas = shallowRef<Area[]>([])
   const tables = shallowRef<Table[]>([])
   const loading = ref(false)
+  /** Why there are no tables to show */
+  const failure = ref('')
   let latest = 0
   let shown = ''
 
@@ -31,12 +33,11 @@ export function useTables() {
     const [reply] = await Promise.all([ask(), areas.value.length ? undefined : loadAreas()])
     if (mine !== latest) return
     loading.value = false
+    failure.value = reply.code === 0 ? '' : reply.data
     if (reply.code === 0) tables.value = reply.data
-    else {
-      toastReply(reply)
-      if (question !== shown) tables.value = []
-    }
+    else if (question !== shown) tables.value = []
+    else if (tables.value.length) toastReply(reply)
     shown = question
   }
-  return { areas, tables, loading, loadAreas, loadTables }
+  return { areas, tables, loading, failure, loadAreas, loadTables }
 }
