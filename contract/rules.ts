@@ -32,7 +32,7 @@ export interface Tier {
 }
 
 /** Dishes and guests are paid one by one; money brings its percentage, or a sum once the aim is reached. */
-const paidByPiece = (type: RuleMeasure) => type === ruleMeasure.dishes || type === ruleMeasure.guests
+export const paidByPiece = (type: RuleMeasure) => type === ruleMeasure.dishes || type === ruleMeasure.guests
 
 /**
  * What a month's `total`, in hundredths like the tiers, earns in fen. What a meal adds is the difference that it makes

@@ -24,6 +24,11 @@ export const pay = {
   ],
   calls: {
     'performance rules': ['/pages/performance/indexView', 'buttons:/performance/edit'],
+    'performance of others': [
+      '/pages/performance/indexView',
+      'buttons:/performance/edit',
+      'buttons:/performance/calculator',
+    ],
     wages: ['/pages/property/staffWage'],
   },
 } satisfies Area

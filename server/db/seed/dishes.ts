@@ -4,16 +4,22 @@ import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 import { noodleBarMenu, restaurantMenu, type MenuItem } from './menu.ts'
 
+const stations = { majun: '凉菜', gaofeng: '海鲜', songyun: '面点' }
+
 const toFen = (yuan: number) => Math.round(yuan * 100)
 
 export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
   addMenu(shop, restaurant, restaurantMenu)
   addMenu(shop, noodleBar, noodleBarMenu)
 
-  // Cooks work at the hot station, until somebody gives them another.
+  // Cooks work at the hot station, unless they have another.
   shop.sql.run`
     update staff set stall_id = (select min(id) from stalls where store_id = staff.store_id)
     where department_id in (select id from departments where type = ${departmentType.kitchen})`
+  for (const [username, station] of Object.entries(stations))
+    shop.sql.run`
+      update staff set stall_id = (select id from stalls where store_id = ${restaurant} and name = ${station})
+      where account_id = (select id from accounts where username = ${username})`
 }
 
 function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {

@@ -7,6 +7,7 @@ import { seedFiles } from './files.ts'
 import { seedMembers } from './members.ts'
 import { seedPeople } from './people.ts'
 import { seedRequests } from './requests.ts'
+import { seedRules } from './rules.ts'
 import { seedTables } from './tables.ts'
 import { seedYear } from './year.ts'
 
@@ -31,6 +32,7 @@ const opening: Part[] = [
   seedDining,
   seedCoupons,
   seedMembers,
+  seedRules,
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */

@@ -4,6 +4,7 @@ import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { grantsOf } from './access.ts'
+import { dropRules } from './rules.ts'
 
 export const positionsOf = ({ sql, staff }: StaffedShop, type?: DepartmentType) =>
   sql.all<Department>`
@@ -50,6 +51,7 @@ export function deletePosition(shop: StaffedShop, id: number) {
   if (findPosition(shop, id).level > staff.level) refuse('不能删除比自己更高的职位')
   const { people } = sql.get<{ people: number }>`select count(*) as people from staff where department_id = ${id}`!
   if (people) refuse(`该职位还有${people}名员工，不能删除`)
+  dropRules(shop, '职位', { department_id: id })
   sql.run`delete from departments where id = ${id}`
 }
 

@@ -1,5 +1,6 @@
 import type { Stall } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
+import { dropRules } from '../people/rules.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -32,6 +33,7 @@ export function deleteStation(shop: StaffedShop, id: number) {
       (select count(*) from staff where stall_id = ${id}) as people`!
   if (dishes) refuse(`该档口还有${dishes}个菜品，不能删除`)
   if (people) refuse(`该档口还有${people}名员工，不能删除`)
+  dropRules(shop, '档口', { stall_id: id })
   sql.run`delete from stalls where id = ${id}`
 }
 

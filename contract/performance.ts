@@ -1,0 +1,83 @@
+import { z } from 'zod'
+import type { DepartmentType, RuleMeasure, RuleScope, RuleState } from './codes.ts'
+import { body, id, list, oneOf, open, yuan } from './schema.ts'
+
+/** A rule by which people earn on top of their base pay. One of the three names tells for whom it is. */
+export interface Performance {
+  id: number
+  employee_name: string | null
+  department_name: string | null
+  stall_name: string | null
+  department_type: DepartmentType | null
+  is_global: RuleScope
+  type: RuleMeasure
+  /** JSON text: what has to be reached, to `TierText` */
+  rules: string
+  /** JSON text: of a station's people, account id to percent */
+  stall_rules: string
+  period: RuleState
+  /** Unix seconds, 0 where there is none yet */
+  start_time: number
+  end_time: number
+  /** For how long it has been in force, with fractions */
+  days: number
+}
+
+/** A tier as forms send it; answers add `aim`, what has to be reached. */
+export interface TierText {
+  /** Yuan, or percent where `ratio` is 1 */
+  bonus: number
+  ratio: 0 | 1
+  aim: number
+}
+
+/** By what has to be reached, as it was typed: yuan, dishes or guests. All become hundredths. */
+const tiers = z.record(yuan, z.object({ bonus: yuan, ratio: open(oneOf(0, 1)) }), '应为数字，最多两位小数')
+
+/** 0 at once, or "YYYY-MM-DD HH:mm:ss" */
+const moment = z.union(
+  [
+    z.literal(0),
+    z
+      .string()
+      .regex(/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/)
+      .refine((time) => !Number.isNaN(Date.parse(time))),
+  ],
+  '应为时间',
+)
+
+export const performance = {
+  /** The rules that count for a person, a position or a station, and those that are still to come. */
+  'admin/performance/query/': body({
+    employee_id: open(id),
+    /** A position; next to a person it says no more than they do */
+    department_id: open(id),
+    stall_id: open(id).nullable(),
+    is_global: oneOf(0, 1, 2).optional(),
+  }).gives<{ current: Performance[]; future: Performance[] }>(),
+  /** What is paid for recharges now, to whomever. */
+  'admin/performance/recharge/': body({}).gives<Performance[]>(),
+
+  /** A new rule for each person, for a position or a station; or another text of the one that `id` names. */
+  'admin/performance/handle/': body({
+    id: open(id),
+    employee_id: z.union([z.literal('').transform(() => []), list(id)]).default([]),
+    department_id: open(id),
+    stall_id: open(id),
+    is_global: oneOf(0, 1, 2),
+    type: oneOf(0, 1, 2, 3),
+    rules: tiers.describe('各梯度'),
+    stall_rules: z
+      .record(id, z.union([z.literal('').transform(() => 0), yuan]), '应为数字')
+      .default({})
+      .describe('分红比例'),
+  }).gives<string>(),
+
+  'admin/performance/index/': body({ period: oneOf(0, 1, -1) }).gives<Performance[]>(),
+  'admin/performance/view/': body({ id }).gives<Performance>(),
+  'admin/performance/enable/': body({ id, start_time: moment.describe('启用时间') }).gives<string>(),
+  'admin/performance/disable/': body({ id, end_time: moment.describe('停用时间') }).gives<string>(),
+
+  /** What the signed-in employee earns by. */
+  'my/performance/': body({}).gives<Performance[]>(),
+}

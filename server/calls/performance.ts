@@ -1,0 +1,29 @@
+import { ruleMeasure, ruleState } from '#contract/codes.ts'
+import type { performance } from '#contract/performance.ts'
+import { allow, type Handlers } from '../call.ts'
+import { momentOf, saveRule, startRule, stopRule } from '../shop/pay/rule-changes.ts'
+import { ruleDetail, rulesByState, rulesFor, rulesOf } from '../shop/pay/rule-view.ts'
+
+export const performanceCalls: Handlers<typeof performance> = {
+  'admin/performance/query/': allow('performance of others', (target, shop) => rulesFor(shop, target)),
+  'admin/performance/recharge/': allow('performance rules', (_body, shop) =>
+    rulesByState(shop, ruleState.running).filter(({ type }) => type === ruleMeasure.recharge),
+  ),
+  'admin/performance/handle/': allow('performance rules', (rule, shop) => {
+    saveRule(shop, rule)
+    return rule.id ? '修改成功' : '保存成功，启用后生效'
+  }),
+
+  'admin/performance/index/': allow('performance rules', ({ period }, shop) => rulesByState(shop, period)),
+  'admin/performance/view/': allow('performance rules', ({ id }, shop) => ruleDetail(shop, id)),
+  'admin/performance/enable/': allow('performance rules', ({ id, start_time }, shop) => {
+    startRule(shop, id, momentOf(shop, start_time))
+    return start_time ? '已设置定时启用' : '启用成功'
+  }),
+  'admin/performance/disable/': allow('performance rules', ({ id, end_time }, shop) => {
+    stopRule(shop, id, momentOf(shop, end_time))
+    return end_time ? '已设置定时停用' : '停用成功'
+  }),
+
+  'my/performance/': allow('staff', (_body, shop) => rulesOf(shop, shop.staff.id)),
+}

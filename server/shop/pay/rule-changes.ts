@@ -1,0 +1,145 @@
+import dayjs from 'dayjs'
+import { ruleMeasure, ruleScope, ruleState, tierPay, type RuleMeasure, type RuleScope } from '#contract/codes.ts'
+import { paidByPiece, type Tier } from '#contract/rules.ts'
+import { findPosition } from '../people/positions.ts'
+import { findStaff } from '../people/staff.ts'
+import { stationsOf } from '../places/stations.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { findRule } from './rule-view.ts'
+
+interface NewRule {
+  /** The rule that gets another text */
+  id?: number
+  /** Whom it is for: people, a position or a station */
+  employee_id?: number[]
+  department_id?: number
+  stall_id?: number
+  is_global: RuleScope
+  type: RuleMeasure
+  /** By what has to be reached; all in hundredths */
+  rules: Record<number, { bonus: number; ratio?: Tier['ratio'] }>
+  stall_rules?: Record<number, number>
+}
+
+const { amount, dishes, recharge, guests } = ruleMeasure
+/** What can be counted of whose business. */
+const measures: Record<RuleScope, RuleMeasure[]> = {
+  [ruleScope.own]: [amount, guests],
+  [ruleScope.kitchen]: [amount, dishes],
+  [ruleScope.store]: [amount, recharge, guests],
+}
+const stationMeasures = measures[ruleScope.kitchen]
+
+/** Writes a rule that waits to be started. For several people it becomes one each, since each earns alone. */
+export function saveRule(shop: StaffedShop, rule: NewRule) {
+  const { sql, staff } = shop
+  const { id, is_global, type } = rule
+  const targets = targetsOf(shop, rule)
+  if (id) ensureUnused(shop, id, targets.length)
+  if (!(rule.stall_id ? stationMeasures : measures[is_global]).includes(type)) refuse('该对象不能按这种业绩提成')
+  const tiers = JSON.stringify(tiersOf(rule))
+  const shares = JSON.stringify(rule.stall_id ? sharesOf(shop, rule.stall_id, rule.stall_rules) : {})
+  for (const { employee_id = null, department_id = null, stall_id = null } of targets)
+    sql.run`
+      insert into performance_rules
+        (id, store_id, employee_id, department_id, stall_id, is_global, type, tiers, shares)
+      values (${id ?? null}, ${staff.store_id}, ${employee_id}, ${department_id}, ${stall_id}, ${is_global}, ${type},
+        ${tiers}, ${shares})
+      on conflict (id) do update set
+        employee_id = excluded.employee_id, department_id = excluded.department_id, stall_id = excluded.stall_id,
+        is_global = excluded.is_global, type = excluded.type, tiers = excluded.tiers, shares = excluded.shares`
+  takeTurns(shop)
+}
+
+type Target = Partial<Record<'employee_id' | 'department_id' | 'stall_id', number>>
+
+function targetsOf(shop: StaffedShop, { employee_id = [], department_id, stall_id, is_global }: NewRule): Target[] {
+  if (stall_id) {
+    const isHere = stationsOf(shop).some(({ id }) => id === stall_id)
+    return isHere && is_global === ruleScope.own ? [{ stall_id }] : refuse('没有找到该档口')
+  }
+  if (employee_id.length)
+    return [...new Set(employee_id)].map((id) => ({
+      employee_id: findStaff(shop, id, shop.staff.store_id)?.id ?? refuse('没有找到该员工'),
+    }))
+  return department_id ? [{ department_id: findPosition(shop, department_id).id }] : refuse('请先选择绩效对象')
+}
+
+/** People have been paid by what was in force: that stays as it was. */
+function ensureUnused(shop: StaffedShop, id: number, targets: number) {
+  const { period, days } = findRule(shop, id)
+  if (period === ruleState.running || days > 0) refuse('生效过的规则不能修改，请复制后另存')
+  if (targets > 1) refuse('修改规则时只能选择一名员工')
+}
+
+function tiersOf({ type, rules }: NewRule): Tier[] {
+  const tiers = Object.entries(rules).map(([aim, { bonus, ratio }]) => {
+    if (ratio === undefined) return refuse('请选择“奖金”或“提成比例”')
+    if (ratio === tierPay.percentage && paidByPiece(type)) refuse('客流量和出菜数量只能设置奖金')
+    if (ratio === tierPay.percentage && bonus > 100_00) refuse('提成比例不能超过100%')
+    return { aim: Number(aim), bonus, ratio }
+  })
+  return tiers.length ? tiers : refuse('请设置业绩目标')
+}
+
+function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number, number> = {}) {
+  const given = Object.entries(shares).filter(([, share]) => share > 0)
+  const members = new Set(
+    sql.all<{ id: number }>`select account_id as id from staff where stall_id = ${stall_id}`.map(({ id }) => id),
+  )
+  if (given.some(([id]) => !members.has(Number(id)))) refuse('分红比例中有人已不在该档口，请重新设置')
+  if (given.reduce((sum, [, share]) => sum + share, 0) !== 100_00) refuse('比例总和必须为100')
+  return Object.fromEntries(given)
+}
+
+/** Puts a rule in force, now or later. Whatever was in its place until then ends. */
+export function startRule(shop: StaffedShop, id: number, time: number) {
+  const { sql, now } = shop
+  if (findRule(shop, id).period === ruleState.running) refuse('该规则已在启用中')
+  sql.run`delete from performance_terms where rule_id = ${id} and start_time > ${now()}`
+  sql.run`insert into performance_terms (rule_id, start_time) values (${id}, ${time})`
+  takeTurns(shop)
+}
+
+/** One that never started has a term without length: it is stopped all the same. */
+export function stopRule(shop: StaffedShop, id: number, time: number) {
+  const { sql, now } = shop
+  if (findRule(shop, id).period === ruleState.stopped) refuse('该规则已停用')
+  const { changes } = sql.run`
+    update performance_terms set stop_time = ${time}
+    where id = (select max(id) from performance_terms where rule_id = ${id}) and start_time < ${time}`
+  if (!changes) {
+    sql.run`delete from performance_terms where rule_id = ${id} and start_time >= ${now()}`
+    sql.run`insert into performance_terms (rule_id, start_time, stop_time) values (${id}, ${time}, ${time})`
+  }
+  takeTurns(shop)
+}
+
+/** A rule is in force until it is stopped, or until the next one begins in its place: two of a kind would pay double. */
+function takeTurns({ sql, staff }: StaffedShop) {
+  sql.run`
+    with terms as (
+      select performance_terms.*, place from performance_terms
+      join performance_rules on performance_rules.id = rule_id where store_id = ${staff.store_id}
+    )
+    update performance_terms
+    set end_time = nullif(min(coalesce(ends.stop_time, ${never}), coalesce(ends.next_time, ${never})), ${never})
+    from (
+      select id, stop_time, (
+        select min(start_time) from terms as next
+        where next.place = terms.place and (next.start_time, next.id) > (terms.start_time, terms.id)
+          and (next.stop_time is null or next.stop_time > next.start_time)
+      ) as next_time
+      from terms
+    ) as ends
+    where ends.id = performance_terms.id`
+}
+const never = Number.MAX_SAFE_INTEGER
+
+/** When something is to happen that the phone asks for: 0 is at once, and so is the minute that has begun. */
+export function momentOf({ now }: StaffedShop, asked: 0 | string) {
+  const time = asked ? dayjs(asked).unix() : now()
+  if (time < dayjs.unix(now()).startOf('minute').unix()) refuse('不能早于当前时间')
+  return Math.max(time, now())
+}
