@@ -28,6 +28,13 @@ export function samples(shop: Shop) {
     from dishes where store_id = 1 and meal_standard = 0 order by length(name) desc, id limit 6`
   const request = sql.get<{ id: number }>`select max(id) as id from authorizations`!.id
 
+  const [dish, product] = [0, 1].map(
+    (kind) =>
+      sql.get<{ id: number }>`
+        select dish_id as id from order_lines join dishes on dishes.id = dish_id
+        where store_id = 1 and is_product = ${kind} group by dish_id order by count(*) desc limit 1`!.id,
+  )
+
   /** One that a member paid, at their prices */
   const paid = sql.get<{ order_sn: string }>`
     select order_sn from orders join discounts on order_id = orders.id where final = 1 order by sum desc limit 1`
@@ -36,6 +43,7 @@ export function samples(shop: Shop) {
     stored: {
       orderSn: order_sn,
       tableId: table.id,
+      commodityId: product,
       userinfo: member,
       memberId: member,
       currentOrder: { order_sn, dishesList: dishes },
@@ -44,6 +52,11 @@ export function samples(shop: Shop) {
       salary_info: { entry_time: '2024-05-01' },
     },
     queries: {
+      'pages/Kitchen/detailInfo/commodityView': `id=${product}`,
+      'pages/Kitchen/detailInfo/edit_kitchen': `id=${dish}&type=0`,
+      'pages/Kitchen/detailInfo/index': `id=${dish}`,
+      'pages/Kitchen/detailRecord/detailRecord': `id=${dish}`,
+      'pages/Kitchen/transaction/index': `id=${dish}`,
       'pages/bossIndex/order_details': `order_sn=${paid?.order_sn ?? order_sn}`,
       'pages/index/notifyDetail': `id=${request}`,
       'pages/member/codePayment/index': `qrcode=${toYuan(due(shop, table.order_id).due)}`,

@@ -34,6 +34,9 @@ export interface Stored {
   userinfo: number
   memberId: number | string
 
+  /** The finished good last looked at, for the pages that follow one */
+  commodityId: number | string
+
   /** The order that was tapped in a list */
   item: OrderListRow
 

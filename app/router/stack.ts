@@ -64,6 +64,13 @@ export const push = (url: string, query?: Query) =>
 export const redirect = (url: string, query?: Query) =>
   pathOf({ url }) in tabPages ? switchTab(url) : show([...wantedPages().slice(0, -1), layer(url, query)])
 
+/** Opens a list anew after a change: in place of this page, and of the list as it was with all that lies over it. */
+export function reopen(url: string) {
+  const open = wantedPages()
+  const place = open.findLastIndex((page) => pathOf(page) === url)
+  return show([...open.slice(0, place < 0 ? -1 : place), layer(url)])
+}
+
 /** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */
 export function switchTab(url: string) {
   // A tab stays the same page, whatever it is asked for with.

@@ -43,6 +43,6 @@ export const menu = {
       '/pages/Kitchen/detailRecord/commodity',
     ],
     'dish stock': ['/pages/schedule/sku/index'],
-    'dish categories': ['/pages/schedule/ordering/kitchenEdit'],
+    'dish categories': ['/pages/schedule/ordering/kitchenEdit', '/pages/Kitchen/detailInfo/edit_oriding'],
   },
 } satisfies Area

@@ -99,6 +99,8 @@ export type FormRow<Model extends object> = Looks &
         crop?: boolean
         /** What the picture is for, as the server wants to know it */
         mode?: string
+        /** px */
+        width?: number
       }
     | {
         /** One person, or several where the field is a list */

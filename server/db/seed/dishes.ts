@@ -1,4 +1,5 @@
 import { departmentType, dishKind } from '#contract/codes.ts'
+import { attributes } from '../../shop/menu/attributes.ts'
 import { searchKeys } from '../../shop/menu/pinyin.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -11,6 +12,9 @@ const toFen = (yuan: number) => Math.round(yuan * 100)
 export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
   addMenu(shop, restaurant, restaurantMenu)
   addMenu(shop, noodleBar, noodleBarMenu)
+
+  // Every guest has a set of tableware.
+  shop.sql.run`update stores set base_id = (select id from dishes where name = '消毒餐具') where id = ${restaurant}`
 
   // Cooks work at the hot station, unless they have another.
   shop.sql.run`
@@ -39,13 +43,17 @@ function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
     const { pinyin, abbr } = searchKeys(dish.name)
     sql.run`
       insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, is_product, type,
-        selling_price, vip_price, gross_profit, unit, by_weight, minimum, photo, content, production_method, create_time)
+        selling_price, vip_price, gross_profit, unit, by_weight, minimum, photo, content, production_method, card, create_time)
       values (${store}, ${categories.get(dish.category)!}, ${stalls.get(dish.station)!}, ${dish.name}, ${pinyin}, ${abbr},
         ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)},
         ${costOf(dish)}, ${dish.unit},
-        ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method}, ${now() - 400 * 24 * 3600})`
+        ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method},
+        ${JSON.stringify({ cook_category: techniqueOf(dish) })}, ${now() - 400 * 24 * 3600})`
   }
 }
+
+const techniqueOf = ({ production_method: method }: MenuItem) =>
+  attributes[1].find(({ attr_name }) => method && attr_name.includes(method))?.id ?? 0
 
 /** What the ingredients come to: between a quarter and half of the price. Nobody has estimated the staples. */
 const costOf = ({ type, selling_price, name }: MenuItem) =>

@@ -8,6 +8,7 @@ import { seedMembers } from './members.ts'
 import { seedPeople } from './people.ts'
 import { seedRequests } from './requests.ts'
 import { seedRules } from './rules.ts'
+import { seedShelf } from './shelf.ts'
 import { seedTables } from './tables.ts'
 import { seedYear } from './year.ts'
 
@@ -36,7 +37,7 @@ const opening: Part[] = [
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = [seedYear, seedRequests]
+const history: Part[] = [seedYear, seedRequests, seedShelf]
 
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {
