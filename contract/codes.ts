@@ -125,6 +125,9 @@ export const stackableLabels: Labels<Stackable> = { 0: '不可叠加', 1: '可�
 export const validityType = { days: 0, dates: 1 } as const
 export type ValidityType = CodeOf<typeof validityType>
 
+/** The way to pay that a discount is for. */
+export const discountLimit = { none: 0, money: 1, balance: 2 } as const
+
 /** What a recharge brings: a gift on top, or a part of the meal's bill. */
 export const activityType = { gift: 0, meal: 1 } as const
 export type ActivityType = CodeOf<typeof activityType>

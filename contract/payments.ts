@@ -61,7 +61,7 @@ export interface CheckoutDiscount {
   type: string
   /** The held coupon, for type "4" */
   coupon_id: number
-  /** 1 applies by itself unless the balance pays, 2 only when it does, 0 always */
+  /** With `money` it applies by itself unless the balance pays: see `discountLimit` */
   limiting: number
   requires_auth: boolean
   authorized: '0' | '1'

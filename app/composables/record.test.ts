@@ -11,12 +11,15 @@ test('a page shows the answer to its latest question, and a failure as one', asy
   const day = ref(1)
   const waiting: ((reply: ApiReply<string[]>) => void)[] = []
   const ask = () => new Promise<ApiReply<string[]>>((resolve) => waiting.push(resolve))
-  const page = mount({
-    components: { LoadedView },
-    setup: () => ({ orders: useRecord(ask, { of: () => day.value }) }),
-    template:
-      '<i @click="orders.reload" /><loaded-view v-slot="{ data }" :of="orders" empty="暂无订单">{{ data[0] }}</loaded-view>',
-  })
+  const page = mount(
+    {
+      components: { LoadedView },
+      setup: () => ({ orders: useRecord(ask, { of: () => day.value }) }),
+      template:
+        '<i @click="orders.reload" /><loaded-view v-slot="{ data }" :of="orders" empty="暂无订单">{{ data[0] }}</loaded-view>',
+    },
+    { global: { mocks: { CDN_URL: '' } } },
+  )
   const answer = async (reply: ApiReply<string[]>, which = 0) => {
     waiting.splice(which, 1)[0]!(reply)
     await flushPromises()

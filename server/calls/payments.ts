@@ -11,7 +11,7 @@ import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecti
 import type { Discount } from '../shop/payments/discounts.ts'
 import { due } from '../shop/payments/due.ts'
 import { chooseCoupons, orderCoupons } from '../shop/payments/order-coupons.ts'
-import { paymentStatus, paymentType } from '#contract/codes.ts'
+import { discountLimit, paymentStatus, paymentType } from '#contract/codes.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
@@ -25,7 +25,7 @@ const toOption = (discount: Discount): CheckoutDiscount => ({
   id: discount.id,
   type: String(discount.type),
   coupon_id: discount.held_coupon_id ?? 0,
-  limiting: discount.onlyWithBalance ? 2 : 0,
+  limiting: discount.onlyWithBalance ? discountLimit.balance : discountLimit.none,
   requires_auth: discount.consent > 0,
   authorized: discount.inForce || discount.consent === 2 ? '1' : '0',
   discounted: discount.lapsed ? '3' : '0',

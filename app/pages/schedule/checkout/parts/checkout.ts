@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
+import type { PayType } from '#contract/codes.ts'
 import type { Order } from '#contract/orders.ts'
 import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import {
@@ -13,7 +14,7 @@ import { payOnce } from '#app/composables/paying.ts'
 import { back, switchTab, useInFront } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
 import { toast } from '#app/utils/toast.ts'
-import { chooseDiscounts, type PaymentKind } from './discounts.ts'
+import { chooseDiscounts, paymentKind, type PaymentKind } from './discounts.ts'
 
 const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [] }
 
@@ -22,7 +23,7 @@ export function useCheckout(order_sn: string) {
   const isInFront = useInFront()
   const loading = ref(false)
   const order = shallowRef<Order>()
-  const paymentType = ref<PaymentKind>('2')
+  const paymentType = ref<PaymentKind>(paymentKind.scan)
   /** What is left to collect; unknown until the server has said it. */
   const payable = ref<number>()
   const paid = ref(0)
@@ -88,7 +89,7 @@ export function useCheckout(order_sn: string) {
     })
 
   /** Pays what is due. The amounts tell whether that much came in. */
-  async function pay(kind: { type: 2; code: string } | { type: 4 }) {
+  async function pay(kind: { type: PayType; code?: string }) {
     const sum = payable.value!
     const before = paid.value
     const isPaid = async () => {

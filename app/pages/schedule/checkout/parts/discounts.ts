@@ -1,14 +1,18 @@
+import { discountLimit, paymentType } from '#contract/codes.ts'
 import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 
-/** "2" the customer's code is scanned, "4" the member's balance pays. */
-export type PaymentKind = '2' | '4'
+/** The customer's code is scanned, or the member's balance pays. */
+export const paymentKind = { scan: `${paymentType.scan}`, balance: `${paymentType.balance}` } as const
+export type PaymentKind = (typeof paymentKind)[keyof typeof paymentKind]
 
 const couponOption = '4'
 const never = '3'
 
 /** Whether an option is for this way to pay. What was granted already is for every way. */
-const fits = ({ authorized, limiting }: CheckoutDiscount, kind: PaymentKind) =>
-  authorized === '1' || (limiting === 1 ? kind !== '4' : limiting === 2 ? kind === '4' : true)
+function fits({ authorized, limiting }: CheckoutDiscount, kind: PaymentKind) {
+  if (authorized === '1' || limiting === discountLimit.none) return true
+  return (limiting === discountLimit.balance) === (kind === paymentKind.balance)
+}
 
 const waits = ({ requires_auth, authorized }: CheckoutDiscount) => requires_auth && authorized === '0'
 

@@ -1,3 +1,4 @@
+import { tableStatus } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
 import type { Look } from '#app/components/business/table-map/look.ts'
 
@@ -9,9 +10,10 @@ export function lookOf({ status, amount, booked }: Table, tab: number, now = Dat
   const { all, free, dining, clear, reservations } = statusTabs
   const on = (...tabs: number[]) => tabs.includes(tab)
 
-  if (status === 4) return { picture: 'waiting', tone: 'locked', label: '锁台' }
-  if (status === 2) return on(all, clear) ? { picture: 'loading', tone: 'clear', label: '清台', acts: true } : undefined
-  if (status === 1) {
+  if (status === tableStatus.locked) return { picture: 'waiting', tone: 'locked', label: '锁台' }
+  if (status === tableStatus.toClear)
+    return on(all, clear) ? { picture: 'loading', tone: 'clear', label: '清台', acts: true } : undefined
+  if (status === tableStatus.inUse) {
     if (!on(all, dining)) return undefined
     if (amount) return { picture: 'using', tone: 'dining', label: '用餐中' }
     return { picture: 'using', tone: 'seated', label: '待下单', acts: true }

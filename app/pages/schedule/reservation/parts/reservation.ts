@@ -1,3 +1,4 @@
+import { reservationType } from '#contract/codes.ts'
 import type { Booked } from '#contract/tables.ts'
 
 export const types = ['普通预约', '宴会厅预约']
@@ -34,7 +35,7 @@ export function reservationOf(booked: Booked): Partial<Reservation> {
     type: types[booked.type],
     kind: kinds[booked.book_type],
     deposit: String(booked.deposit_paid),
-    ...(booked.type === 0
+    ...(booked.type === reservationType.table
       ? { people }
       : {
           tables: people,
