@@ -158,5 +158,25 @@ export type TierPay = CodeOf<typeof tierPay>
 export const ruleState = { running: 0, waiting: 1, stopped: -1 } as const
 export type RuleState = CodeOf<typeof ruleState>
 
+/** What a dividend is earned on. */
+export const dividendKind = { orders: 0, dishes: 1, recharges: 2, guests: 3 } as const
+export type DividendKind = CodeOf<typeof dividendKind>
+/** What a reward is for: a place on a rank board, a duel won, dishes or recharges sold, an apprentice. */
+export const rewardKind = { ranking: 4, duel: 5, sales: 6, recharge: 7, mentor: 8 } as const
+export type RewardKind = CodeOf<typeof rewardKind>
+/** All that somebody earns on top of their base pay. */
+export type EarningKind = DividendKind | RewardKind
+export const earningLabels: Labels<EarningKind> = {
+  0: '订单分红',
+  1: '菜品分红',
+  2: '充值分红',
+  3: '客流量分红',
+  4: '排行奖励',
+  5: 'PK奖励',
+  6: '销售奖励',
+  7: '充值奖励',
+  8: '师徒奖励',
+}
+
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

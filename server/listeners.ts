@@ -1,4 +1,5 @@
+import { dividends } from './shop/pay/dividends.ts'
 import type { Listener } from './shop/listener.ts'
 
 /** The areas that hear of settled orders and recharges. Each comes after those whose ledgers it reads. */
-export const listeners: Listener[] = []
+export const listeners: Listener[] = [dividends]

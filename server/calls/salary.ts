@@ -1,12 +1,21 @@
-import dayjs from 'dayjs'
+import { periodKind } from '#contract/codes.ts'
 import type { salary } from '#contract/salary.ts'
 import { allow, type Handlers } from '../call.ts'
-import { toYuan } from '../shop/money.ts'
-import { basePay } from '../shop/people/salary.ts'
+import { periodOf } from '../shop/figures/periods.ts'
+import { monthlyPay, monthOf, payDetails, paySummary } from '../shop/pay/summary.ts'
+import { staffDividends, staffWages } from '../shop/pay/wages.ts'
+import { may, refuseRight } from '../shop/people/access.ts'
 
 export const salaryCalls: Handlers<typeof salary> = {
-  'my/salary/': allow('staff', ({ day }, shop) => {
-    const time = day ? dayjs(day).endOf('day').unix() : shop.now()
-    return { stats: { base: toYuan(basePay(shop, shop.staff.id, time)) } }
+  'my/salary/': allow('staff', (asked, shop) => paySummary(shop, asked)),
+  'salary/': allow('staff', ({ month }, shop) => monthlyPay(shop, month)),
+  'salary/list/': allow('staff', ({ month, type }, shop) => payDetails(shop, month, type)),
+
+  'admin/salary/index/': allow('wages', ({ month, type, department }, shop) =>
+    staffWages(shop, monthOf(shop, month), type, department),
+  ),
+  'finance/salary/performance/': allow('staff', ({ start, end, employee_id }, shop) => {
+    if (employee_id !== shop.staff.id && !may(shop, 'staff files')) refuseRight()
+    return staffDividends(shop, periodOf(shop, { type: periodKind.range, day: start, end }), employee_id)
   }),
 }

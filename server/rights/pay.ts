@@ -30,5 +30,6 @@ export const pay = {
       'buttons:/performance/calculator',
     ],
     wages: ['/pages/property/staffWage'],
+    'abnormal dishes': ['/pages/turnover/Kitchen_principal'],
   },
 } satisfies Area

@@ -4,8 +4,13 @@ import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
 import type { Period } from './periods.ts'
 
-interface Row {
-  kind: number
+export interface AbnormalLine {
+  id: number
+  kind: 4 | 5 | 8 | 9
+  /** Whose dish it was, and who was charged with it */
+  stall_id: number | null
+  charged_id: number | null
+  photo: string
   order_sn: string
   table_name: string
   dishes_name: string
@@ -20,9 +25,9 @@ interface Row {
 }
 
 /** What came back, was exchanged or given away of the meals of a period, the latest first. */
-const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
-  sql.all<Row>`
-    select kind, order_sn, coalesce(tables.name, '') as table_name, order_lines.name as dishes_name, quantity as num,
+export const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
+  sql.all<AbnormalLine>`
+    select abnormal_lines.id, kind, order_lines.stall_id, charged_id, photo, order_sn, coalesce(tables.name, '') as table_name, order_lines.name as dishes_name, quantity as num,
       cast(round(price * round(quantity * 100) / 100) as integer) as sum, abnormal_lines.remark,
       accounts.name as employee_name, coalesce(managers.name, '') as manager_name,
       order_lines.create_time as order_time, abnormal_lines.create_time
@@ -30,6 +35,7 @@ const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     cross join order_lines on order_lines.id = line_id
     cross join meals on meals.id = order_lines.order_id
     join orders on orders.id = meals.id
+    join dishes on dishes.id = dish_id
     join accounts on accounts.id = abnormal_lines.employee_id
     left join accounts as managers on managers.id = approver_id
     left join tables on tables.id = meals.table_id

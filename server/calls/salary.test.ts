@@ -1,0 +1,153 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { rewardKind } from '#contract/codes.ts'
+import type { BodyOf, Calls } from '#contract/index.ts'
+import { reverseCheckout } from '../shop/payments/settlement.ts'
+import { addReward } from '../shop/pay/rewards.ts'
+import { customer, checkoutTable } from '../testing-checkout.ts'
+import { testShop } from '../testing.ts'
+
+/** The fifteenth of a month with thirty days */
+const now = dayjs('2027-04-15 19:00').unix()
+const day = '2027-04-15'
+const month = '202704'
+
+async function aMonth() {
+  const base = testShop()
+  const { shop, phone } = base
+  shop.now = () => now
+  const stall = shop.sql.get<{ id: number }>`select stall_id as id from dishes where name = '宫保鸡丁'`!.id
+  shop.sql.run`update dishes set stall_id = ${stall} where name = '麻婆豆腐'`
+  shop.sql.run`update dishes set stall_id = null where name not in ('宫保鸡丁', '麻婆豆腐')`
+  const [waitress, cook, other, head, owner] = ['fuwuyuan', 'chushi', 'majun', 'dianzhang', 'laoban'].map((name) =>
+    phone(name),
+  ) as [Phone, Phone, Phone, Phone, Phone]
+  shop.sql.run`delete from performance_terms`
+  const agree = async (rule: Omit<BodyOf<Calls['admin/performance/handle/']>, 'is_global'> & { is_global?: 0 | 2 }) => {
+    await owner.call('admin/performance/handle/', { is_global: 0, ...rule })
+    const { id } = shop.sql.get<{ id: number }>`select max(id) as id from performance_rules`!
+    await owner.call('admin/performance/enable/', { id, start_time: 0 })
+  }
+  const position = (name: string) => shop.sql.get<{ id: number }>`select id from departments where name = ${name}`!.id
+  const tenth = { bonus: 10, ratio: 1 } as const
+  const shares = { [cook.id]: 60, [other.id]: 40 }
+  shop.sql.run`update staff set stall_id = ${stall} where account_id in (${cook.id}, ${other.id})`
+  await agree({ department_id: position('服务员'), type: 0, rules: { 100: tenth, 200: { bonus: 20, ratio: 1 } } })
+  await agree({ stall_id: stall, stall_rules: shares, type: 0, rules: { 50: tenth } })
+  await agree({ department_id: position('店长'), is_global: 2, type: 3, rules: { 0: { bonus: 2, ratio: 0 } } })
+
+  const serve = async (table: string, dishes: Record<string, number>) => {
+    const guests = await checkoutTable({ base, table, seller: 'fuwuyuan' })
+    await guests.order(dishes)
+    await guests.pay(customer.pays)
+    await guests.checkout()
+    return guests
+  }
+  // 126 + 24 = 150
+  await serve('V03', { 宫保鸡丁: 3, 可乐: 4 })
+  // 52 + 68.50, until it is opened again and the fish goes back: 202 in all.
+  const second = await serve('V04', { 麻婆豆腐: 2, 清蒸鲈鱼: 1 })
+  shop.transaction(() => reverseCheckout({ ...shop, staff: { id: owner.id, store_id: 1 } }, second.order_id))
+  const fish = (await second.view()).dishes.find(({ dishes_name }) => dishes_name === '清蒸鲈鱼')!
+  await second.cashier.call('order/back/', { id: fish.id })
+  await owner.call('manager/authorization/approve/', {
+    id: (await owner.call('manager/authorization/index/', {})).data[0]!.id,
+  })
+  await second.checkout()
+  return { shop, phone, waitress, cook, other, head, owner }
+}
+type Phone = ReturnType<ReturnType<typeof testShop>['phone']>
+
+test('a month worked out by hand is the same on every page', async () => {
+  const { shop, waitress, cook, other, head, owner } = await aMonth()
+  // From 100 on a tenth, from 200 on a fifth: 10 + 0.40. Of the dishes beyond 50, a tenth: 12.80 for both cooks.
+  const earned = { 4: 10.4, [cook.id]: 7.68 - 3, [other.id]: 5.12 + 3, [head.id]: 2 * 4 }
+
+  const held = await cook.call('my/dividends/', { start: day, end: day, allocated: 0 })
+  expect(held).toMatchObject({ total: 2, order_num: 2, aim: 50, sum: { sum_order: 178, dividends_order: 7.68 } })
+  const first = held.data.find(({ dishes_name }) => dishes_name === '宫保鸡丁')!
+  expect(first.dividends).toBe(4.56)
+  await cook.call('my/dividends/allocate/', { id: first.id, to: [{ employee_id: other.id, sum: 3 }] })
+
+  addReward(
+    { ...shop, staff: { id: owner.id, store_id: 1 } },
+    {
+      ...{ kind: rewardKind.ranking, employee_id: waitress.id, sum: 200_00, race_type: 0, ranking: 1 },
+    },
+  )
+
+  for (const [person, base] of [
+    [waitress, 4200 / 2],
+    [cook, 6500 / 2],
+    [other, 6500 / 2],
+    [head, 12000 / 2],
+  ] as const) {
+    const bonus = expect.closeTo(earned[person.id]!)
+    const award = person === waitress ? 200 : 0
+    const total = expect.closeTo(earned[person.id]! + base + award)
+    expect(await person.call('my/salary/', { type: 2 })).toMatchObject({ day, bar: { bonus, award, base } })
+    expect(await person.call('salary/', {})).toMatchObject({ month: total })
+    const { data } = await person.call('salary/list/', { month, type: 1 })
+    expect(Object.values(data).map(({ sum }) => sum)).toEqual([bonus])
+    const range = { start: '2027-04-01', end: '2027-04-30' }
+    expect((await person.call('my/dividends/', range)).sum.dividends_order).toEqual(bonus)
+    const { list } = await owner.call('finance/salary/performance/', { ...range, employee_id: person.id })
+    expect(list.reduce((sum, { dividends }) => sum + dividends, 0)).toEqual(bonus)
+    const everybody = await owner.call('finance/salary/performance/', range)
+    expect(everybody.list).toContainEqual(expect.objectContaining({ employee_id: person.id, dividends: bonus }))
+    const wages = await Promise.all(
+      ([0, 1, 2] as const).map((department) => owner.call('admin/salary/index/', { month, department })),
+    )
+    expect(wages.flatMap(({ data }) => data.data)).toContainEqual({
+      id: person.id,
+      employee_name: expect.any(String),
+      sum: total,
+    })
+  }
+  expect(await waitress.call('my/salary/', { type: 2 })).toMatchObject({ order: { income: 202, dividends: 10.4 } })
+  expect(await waitress.call('salary/list/', { month, type: 2 })).toMatchObject({
+    data: [{ type: 'ranking', sum: 200, data: [{ race_type: 0, ranking: 1, bonus: 200 }] }],
+  })
+})
+
+test('only what somebody holds is handed on, once, and nobody reads other people’s money', async () => {
+  const { cook, other, waitress } = await aMonth()
+  const dishes = { start: day, end: day, allocated: 0 } as const
+  const ids = (await cook.call('my/dividends/', dishes)).data.map(({ id }) => id)
+  const refusal = { code: 1, data: '所选业绩已调拨或不属于您，请刷新后重试' }
+  expect(await other.ask('my/reallocate/', { id: ids, to: waitress.id })).toEqual(refusal)
+  expect(
+    await cook.ask('my/dividends/allocate/', { id: ids[0]!, to: [{ employee_id: other.id, sum: 8 }] }),
+  ).toMatchObject({
+    code: 1,
+    data: expect.stringContaining('调拨金额合计不能超过'),
+  })
+  await cook.call('my/reallocate/', { id: ids, to: other.id })
+  expect(await cook.ask('my/reallocate/', { id: ids, to: other.id })).toEqual(refusal)
+  expect(await cook.call('my/dividends/', dishes)).toMatchObject({ total: 0, sum: { dividends_order: 0 } })
+  const handedOn = await cook.call('my/dividends/', { ...dishes, allocated: 1 })
+  expect(handedOn.data.map(({ employee_name }) => employee_name)).toEqual(['马军', '马军'])
+  expect((await other.call('my/dividends/', dishes)).sum.dividends_order).toBe(12.8)
+
+  const denied = { code: 1, data: '您没有权限执行此操作' }
+  expect(await waitress.ask('admin/salary/index/', { department: 0 })).toEqual(denied)
+  expect(await waitress.ask('finance/salary/performance/', { start: day, end: day, employee_id: cook.id })).toEqual(
+    denied,
+  )
+  expect(await waitress.ask('my/abnormal/', { employee_id: 0 })).toEqual(denied)
+})
+
+test('base pay counts day by day, a raise from its day on, and a full month is exactly what was agreed', async () => {
+  const { shop, phone } = testShop()
+  const [waitress, owner] = [phone('fuwuyuan'), phone('laoban')]
+  const base = async (type: 0 | 1 | 2 | 3, day: string) => (await waitress.call('my/salary/', { type, day })).stats.base
+  shop.now = () => now
+  await owner.call('manager/account/charge/', { id: waitress.id, salary: { 0: 4100, '2027-04-11': 5000 } })
+  expect(await base(2, '2027-03-01')).toBe(4100)
+  expect(await base(2, day)).toBeCloseTo((4100 * 10 + 5000 * 5) / 30)
+  const days = await Promise.all(Array.from({ length: 31 }, (_, index) => base(0, `2027-03-${index + 1}`)))
+  expect(days.reduce((sum, day) => sum + day, 0)).toBeCloseTo(4100)
+  expect(await base(0, '2027-04-16')).toBe(0)
+  const { data } = await waitress.call('salary/list/', { month, type: 0 })
+  expect(data).toMatchObject([{ sum: 1366.67 }, { sum: 833.33 }])
+})

@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest'
+import { lineStatus } from '#contract/codes.ts'
+import { payOf } from '#contract/rules.ts'
+import { pay, personOf } from '../../db/seed/persona.ts'
+import { testShop } from '../../testing.ts'
+import { agreeToComplaint } from '../dining/complaints.ts'
+import { openTable } from '../dining/tables.ts'
+import { placeLines } from '../orders/lines.ts'
+import { reverseCheckout } from '../payments/settlement.ts'
+import { Refusal, refuse } from '../refusal.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { handOn, split } from './handing-on.ts'
+import { toRule, type RuleRow } from './rules.ts'
+
+/** Where the ledger tells something else than the orders do, or than itself. There is no such place, at any time. */
+const contradictions = ({ sql }: Shop) => ({
+  'an order that counts for other than it is worth': sql.all`
+    with worth as (
+      select orders.id as order_id, settle_time is not null as settled, people,
+        (select coalesce(sum(amount), 0) from order_lines where order_id = orders.id) as amount
+      from orders)
+    select order_id, type, sum(counted) from earnings join performance_rules on rule_id = performance_rules.id
+    join worth using (order_id)
+    where month is not null and is_global in (0, 2) and stall_id is null
+    group by rule_id, earner_id, order_id
+    having sum(counted) <> iif(settled, iif(type = 3, people * 100, worth.amount), 0)`,
+  'a dish that counts for other than it is worth': sql.all`
+    select line_id, sum(counted) from earnings join order_lines on order_lines.id = line_id
+    join orders on orders.id = earnings.order_id join performance_rules on performance_rules.id = rule_id
+    where month is not null group by rule_id, earner_id, line_id
+    having sum(counted) <> iif(settle_time is null, 0, iif(performance_rules.type = 1, hundredths, order_lines.amount))`,
+  'money that appeared or was lost on the way to a colleague': sql.all`
+    select sum(sum) from earnings group by order_id, rule_id, line_id
+    having sum(sum) <> sum(iif(month is null, 0, sum))`,
+  'more handed on than there was': sql.all`
+    select part_of from earnings as parts where part_of is not null group by part_of
+    having count(*) = count(receiver_id) and -sum(sum) > (select sum from earnings where id = parts.part_of)`,
+  'a month that is paid other than its total': sql.all<RuleRow & { earner_id: number; counted: number; sum: number }>`
+      select performance_rules.*, earner_id, sum(counted) as counted, sum(sum) as sum
+      from earnings join performance_rules on performance_rules.id = rule_id
+      where month is not null group by rule_id, earner_id, month`.filter(({ earner_id, counted, sum, ...row }) => {
+    const rule = toRule(row)
+    return payOf(rule, counted, rule.stall_id ? rule.shares[earner_id] : undefined) !== sum
+  }),
+})
+
+test('whatever is settled, reversed, returned, handed on or split, the ledger’s sums hold', () => {
+  const { shop } = testShop()
+  const { sql } = shop
+  let seed = 7
+  const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below
+  const pick = <Item>(items: Item[]) => items[random(items.length || 1)] ?? refuse('没有可选的')
+  const [manager, ...waiters] = ['jingli', 'fuwuyuan', 'huangli'].map((name) => personOf(shop, name, 1))
+  const staff = ['fuwuyuan', 'huangli', 'chushi', 'majun', 'chushizhang', 'dianzhang'].map((name) =>
+    personOf(shop, name, 1),
+  )
+  const menu = sql.all<{ id: number }>`select id from dishes where store_id = 1 and by_weight = 0 and meal_standard = 0`
+  const open = () =>
+    sql.all<{ id: number; settle_time: number }>`
+      select id, settle_time from orders where close_time is null and start_time is not null and store_id = 1`
+
+  const acts: Record<string, () => unknown> = {
+    settle() {
+      const [table] = sql.all<{ id: number }>`
+        select id from tables where store_id = 1 and order_id is null and not locked`
+      const waiter = pick(waiters)
+      if (!table) return sql.run`update tables set order_id = null where store_id = 1`
+      const order = openTable(waiter, { id: table.id, number: 1 + random(6) })
+      const wanted = new Set([pick(menu).id, pick(menu).id, pick(menu).id])
+      placeLines(
+        waiter,
+        order,
+        Array.from(wanted, (id) => ({ id, num: 10 })),
+      )
+      pay(waiter, order.id)
+    },
+    reverse: () => reverseCheckout(manager!, pick(open()).id),
+    'settle again': () => pay(manager!, pick(open().filter(({ settle_time }) => !settle_time)).id),
+    return() {
+      const lines = sql.all<{ id: number }>`
+        select order_lines.id from order_lines join orders on orders.id = order_id
+        where settle_time is not null and not ended and orders.store_id = 1`
+      agreeToComplaint(manager!, pick(lines).id, pick([lineStatus.returned, lineStatus.gift]), '', waiters[0]!.staff.id)
+    },
+    'hand on': () => handOn(...somethingHeld(), pick(staff).staff.id),
+    split() {
+      const [person, [id]] = somethingHeld()
+      split(person, id!, [{ employee_id: pick(staff).staff.id, sum: 1 + random(300) }])
+    },
+  }
+  function somethingHeld(): [StaffedShop, number[]] {
+    const person = pick(staff)
+    const held = sql.all<{ id: number }>`
+      select id from earnings_read where holder_id = ${person.staff.id} and handed_on = 0 and held <> 0`
+    return [person, [pick(held).id]]
+  }
+
+  const happened: Record<string, number> = {}
+  for (let step = 0; step < 1000; step++) {
+    const name = pick(Object.keys(acts))
+    try {
+      shop.transaction(acts[name]!)
+      happened[name] = (happened[name] ?? 0) + 1
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+    }
+    if (step % 20) continue
+    const found = Object.entries(contradictions(shop)).filter(([, rows]) => rows.length)
+    expect(found, `after step ${step}, ${name}`).toEqual([])
+  }
+  expect(Math.min(...Object.values(happened)), JSON.stringify(happened)).toBeGreaterThan(30)
+})

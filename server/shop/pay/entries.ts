@@ -1,0 +1,84 @@
+import { dividendKind, earningLabels, type EarningKind } from '#contract/codes.ts'
+import type { DividendRecord } from '#contract/dividends.ts'
+import type { Period } from '../figures/periods.ts'
+import { toYuan } from '../money.ts'
+import type { ActingShop } from '../shop.ts'
+
+export interface Selection {
+  holder: number
+  period: Period
+  kinds: EarningKind[]
+  /** What was handed on, in place of what is held */
+  handedOn?: boolean
+  /** Also what brought nothing, because a target was not reached yet */
+  withEmpty?: boolean
+  /** Only from this board */
+  source?: number
+}
+
+interface Row {
+  id: number
+  kind: EarningKind
+  held: number
+  amount: number
+  counted: number
+  time: number
+  order_sn: string | null
+  table_name: string | null
+  dishes_name: string | null
+  dishes_pic: string | null
+  nickname: string | null
+  phone: string | null
+  employee_name: string
+  portrait: string
+}
+
+/** How many entries there are, on how many orders, and what they come to. */
+export function countEntries({ sql, staff }: ActingShop, selection: Selection) {
+  const { holder, period, handedOn = false, withEmpty = false, source = 0 } = selection
+  return sql.get<{ entries: number; orders: number; sold: number; amount: number; sum: number; recharges: number }>`
+    select count(*) as entries, count(distinct order_id) as orders,
+      coalesce(sum(counted) filter (where earner_id = holder_id), 0) as sold,
+      coalesce(sum(amount) filter (where earner_id = holder_id), 0) as amount,
+      coalesce(sum(held), 0) as sum, coalesce(sum(held) filter (where kind = ${dividendKind.recharges}), 0) as recharges
+    from earnings_read
+    where store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
+      and kind in (select value from json_each(${JSON.stringify(selection.kinds)}))
+      and handed_on = ${Number(handedOn)} and (held <> 0 or ${Number(withEmpty)} and unpaid)
+      and (${source} = 0 or source_id = ${source})`!
+}
+
+/** The latest first. */
+export function entriesOf({ sql, staff }: ActingShop, selection: Selection, limit = -1, offset = 0) {
+  const { holder, period, handedOn = false, withEmpty = false, source = 0 } = selection
+  return sql.all<Row>`
+    select entries.id, kind, held, entries.amount, counted, time, order_sn, tables.name as table_name,
+      order_lines.name as dishes_name, photo as dishes_pic, nickname, members.phone,
+      accounts.name as employee_name, accounts.portrait
+    from (
+      select * from earnings_read
+      where store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
+        and kind in (select value from json_each(${JSON.stringify(selection.kinds)}))
+        and handed_on = ${Number(handedOn)} and (held <> 0 or ${Number(withEmpty)} and unpaid)
+        and (${source} = 0 or source_id = ${source})
+      order by time desc, id desc limit ${limit} offset ${offset}
+    ) as entries
+    join accounts on accounts.id = person_id
+    left join orders on orders.id = entries.order_id
+    left join tables on tables.id = table_id
+    left join members on members.id = orders.member_id
+    left join order_lines on order_lines.id = line_id
+    left join dishes on dishes.id = dish_id
+    order by time desc, entries.id desc`.map(toRecord)
+}
+
+const toRecord = ({ kind, held, amount, counted, time, table_name, ...row }: Row): DividendRecord => ({
+  ...row,
+  rule_type: kind,
+  kind_name: earningLabels[kind],
+  dividends: toYuan(held),
+  sum_order: kind === dividendKind.guests ? counted / 100 : toYuan(amount),
+  order_sum: toYuan(amount),
+  order_time: time,
+  table: table_name ?? '',
+})

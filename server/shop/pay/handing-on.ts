@@ -1,0 +1,62 @@
+import { refuse } from '../refusal.ts'
+import { yuanText } from '../money.ts'
+import { findStaff } from '../people/staff.ts'
+import type { StaffedShop } from '../shop.ts'
+
+interface Held {
+  id: number
+  held: number
+}
+
+interface Part {
+  employee_id: number
+  sum: number
+}
+
+/** One of the entries that I hold. What was taken back, or never earned anything, stays with me. */
+function findHeld({ sql, staff }: StaffedShop, id: number) {
+  const entry = sql.get<Held>`
+    select id, held from earnings_read
+    where id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id} and handed_on = 0`
+  return entry && entry.held > 0 ? entry : refuse('所选业绩已调拨或不属于您，请刷新后重试')
+}
+
+function findColleague(shop: StaffedShop, id: number) {
+  if (!id) refuse('请选择调拨对象')
+  if (id === shop.staff.id) refuse('不能调拨给自己')
+  return findStaff(shop, id, shop.staff.store_id) ?? refuse('没有找到该员工')
+}
+
+/** Moves a part of what I hold: less in my entry, and one for the colleague, who may hand it on in turn. */
+function move({ sql, staff, now }: StaffedShop, entry: Held, { employee_id, sum }: Part) {
+  for (const [holder, share, part_of, receiver] of [
+    [staff.id, -sum, entry.id, employee_id],
+    [employee_id, sum, null, null],
+  ] as const)
+    sql.run`
+      insert into earnings (holder_id, sum, part_of, receiver_id, create_time,
+        store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id, amount, counted)
+      select ${holder}, ${share}, ${part_of}, ${receiver}, ${now()},
+        store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id, amount, counted
+      from earnings_read where id = ${entry.id}`
+}
+
+export function handOn(shop: StaffedShop, ids: number[], to: number) {
+  if (!ids.length) refuse('请选择要调拨的菜品')
+  findColleague(shop, to)
+  for (const id of new Set(ids)) {
+    const entry = findHeld(shop, id)
+    move(shop, entry, { employee_id: to, sum: entry.held })
+  }
+}
+
+export function split(shop: StaffedShop, id: number, parts: Part[]) {
+  if (!parts.length) refuse('请选择调拨的员工')
+  if (parts.some(({ sum }) => !sum)) refuse('请输入每位同事的调拨金额')
+  const entry = findHeld(shop, id)
+  if (parts.reduce((all, { sum }) => all + sum, 0) > entry.held) refuse(`调拨金额合计不能超过${yuanText(entry.held)}`)
+  for (const part of parts) {
+    findColleague(shop, part.employee_id)
+    move(shop, entry, part)
+  }
+}

@@ -1,0 +1,43 @@
+import { rewardKind, type EarningKind } from '#contract/codes.ts'
+import type { Period } from '../figures/periods.ts'
+import type { ActingShop } from '../shop.ts'
+import { basePayIn } from './base-pay.ts'
+
+/** What somebody earned in a period, in fen. Every page that shows pay asks here. */
+export interface Pay {
+  /** Day by day, up to today */
+  base: number
+  dividends: number
+  rewards: number
+  /** What the last two are made of */
+  kinds: Partial<Record<EarningKind, number>>
+}
+
+export const isReward = (kind: EarningKind) => kind >= rewardKind.ranking
+
+export function payIn(shop: ActingShop, employee_id: number, period: Period): Pay {
+  const { sql, staff } = shop
+  const pay: Pay = { base: basePayIn(shop, employee_id, period), dividends: 0, rewards: 0, kinds: {} }
+  const sums = sql.all<{ kind: EarningKind; sum: number }>`
+    select kind, sum(sum) as sum from pay_entries
+    where store_id = ${staff.store_id} and holder_id = ${employee_id}
+      and time >= ${period.from} and time < ${period.to} group by kind`
+  for (const { kind, sum } of sums) {
+    pay.kinds[kind] = sum
+    pay[isReward(kind) ? 'rewards' : 'dividends'] += sum
+  }
+  return pay
+}
+
+export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends + rewards
+
+/** Everybody who works in this store or did, and the part of the house they belong to now. */
+export const payees = ({ sql, staff }: ActingShop) =>
+  sql.all<{ id: number; name: string; department: number | null }>`
+    select accounts.id, accounts.name, departments.type as department
+    from accounts
+    left join staff on account_id = accounts.id and staff.store_id = ${staff.store_id}
+    left join departments on departments.id = department_id
+    where account_id is not null
+      or accounts.id in (select account_id from base_pay where store_id = ${staff.store_id})
+    order by departments.type is null, departments.type, departments.id, accounts.id`

@@ -1,0 +1,38 @@
+import { dividendKind, ruleMeasure, type DividendKind, type RuleMeasure } from '#contract/codes.ts'
+import type { Period } from '../figures/periods.ts'
+import type { ActingShop } from '../shop.ts'
+import { kindOf } from './dividends.ts'
+import { claimsOn, rulesInForce } from './rules.ts'
+
+/** How far somebody's own work has come, and where it has to. All in hundredths of what their rule counts. */
+export interface Progress {
+  /** Before discounts, in fen */
+  amount: number
+  counted: number
+  aim: number
+  type: RuleMeasure
+}
+
+/**
+ * The same meal can earn by several rules, but it is done once: what counts is the closest of them, somebody's own before
+ * the kitchen's, and that before the whole store's.
+ */
+export function progressOf(shop: ActingShop, employee_id: number, kind: DividendKind, period: Period): Progress {
+  const { sql, staff, now } = shop
+  const time = Math.min(now(), period.to - 1)
+  const [rule] = claimsOn(shop, rulesInForce(shop, time))
+    .filter((claim) => claim.employee_id === employee_id && kindOf(claim.rule) === kind)
+    .map((claim) => claim.rule)
+    .sort((one, other) => one.is_global - other.is_global)
+  const done = sql.get<{ type: RuleMeasure; amount: number; counted: number }>`
+    select type, sum(amount) as amount, sum(counted) as counted
+    from earnings cross join performance_rules on performance_rules.id = rule_id
+    where earnings.store_id = ${staff.store_id} and holder_id = ${employee_id} and month is not null and kind = ${kind}
+      and time >= ${period.from} and time < ${period.to}
+    group by is_global, type order by is_global, max(time) desc limit 1`
+  return {
+    ...{ amount: 0, counted: 0, ...done },
+    aim: rule ? Math.min(...rule.tiers.map(({ aim }) => aim)) : 0,
+    type: done?.type ?? rule?.type ?? (kind === dividendKind.guests ? ruleMeasure.guests : ruleMeasure.amount),
+  }
+}

@@ -1,0 +1,137 @@
+import dayjs from 'dayjs'
+import {
+  departmentType,
+  dividendKind,
+  earningLabels,
+  periodKind,
+  rewardKind,
+  ruleMeasure,
+  type DividendKind,
+  type EarningKind,
+  type PeriodKind,
+  type RewardKind,
+} from '#contract/codes.ts'
+import type { MonthlyPay, PayDetails, PayLine, PaySummary, RewardGroup, RewardLine } from '#contract/salary.ts'
+import { periodOf, type KnownPeriod, type Period } from '../figures/periods.ts'
+import { toYuan, yuanText } from '../money.ts'
+import type { StaffedShop } from '../shop.ts'
+import { basePayLines } from './base-pay.ts'
+import { countEntries } from './entries.ts'
+import { isReward, payIn, totalOf } from './pay.ts'
+import { progressOf } from './progress.ts'
+import { ruleNames } from './rule-names.ts'
+
+const { dishes, orders, recharges, guests } = dividendKind
+const { ranking, duel, sales, recharge, mentor } = rewardKind
+
+export const monthOf = (shop: StaffedShop, month: string) =>
+  periodOf(shop, { type: periodKind.month, day: month && dayjs(`${month}01`).format('YYYY-MM-DD') })
+
+const isInKitchen = ({ sql, staff }: StaffedShop) =>
+  sql.get`select 1 from departments where id = ${staff.department_id} and type = ${departmentType.kitchen}` !==
+  undefined
+
+/** What I earn in a period, and on what. */
+export function paySummary(shop: StaffedShop, asked: { type: PeriodKind; day: string; step: number }): PaySummary {
+  const period = periodOf(shop, asked)
+  const me = shop.staff.id
+  const { base, dividends, rewards, kinds } = payIn(shop, me, period)
+  const earned = (kind: DividendKind) => {
+    const { type, amount, counted } = progressOf(shop, me, kind, period)
+    return { income: type === ruleMeasure.guests ? counted / 100 : toYuan(amount), dividends: toYuan(kinds[kind] ?? 0) }
+  }
+  return {
+    day: period.date,
+    stats: { base: toYuan(base), bonus: toYuan(dividends + rewards) },
+    bar: { bonus: toYuan(dividends), award: toYuan(rewards), base: toYuan(base) },
+    order: earned(isInKitchen(shop) ? dishes : orders),
+    recharge: earned(recharges),
+    flow: earned(guests),
+    sales: {
+      income: toYuan(countEntries(shop, { holder: me, period, kinds: [sales] }).amount),
+      dividends: toYuan(kinds[sales] ?? 0),
+    },
+  }
+}
+
+export function monthlyPay(shop: StaffedShop, month: string): MonthlyPay {
+  const pay = payIn(shop, shop.staff.id, monthOf(shop, month))
+  const year = periodOf(shop, { type: periodKind.year })
+  const business = ([orders, dishes, recharges] as const).map((kind) => progressOf(shop, shop.staff.id, kind, year))
+  const items = Object.entries(pay.kinds).map(([kind, sum]) => ({ kind: Number(kind) as EarningKind, sum }))
+  const group = (ofRewards: boolean) =>
+    items
+      .filter(({ kind, sum }) => sum && isReward(kind) === ofRewards)
+      .map(({ kind, sum }) => ({ subject: earningLabels[kind], sum: toYuan(sum) }))
+  return {
+    month: toYuan(totalOf(pay)),
+    total: toYuan(business.reduce((sum, { amount }) => sum + amount, 0)),
+    list: [[{ subject: '基础工资', sum: toYuan(pay.base) }], group(false), group(true)].filter(({ length }) => length),
+  }
+}
+
+/** Line by line: 0 base pay, 1 dividends, 2 rewards. Nothing is deducted here. */
+export function payDetails(shop: StaffedShop, month: string, type: 0 | 1 | 2 | 3): PayDetails {
+  const period = monthOf(shop, month)
+  if (type === 0) return { type, data: baseLines(shop, period) }
+  if (type === 1) return { type, data: dividendLines(shop, period) }
+  if (type === 2) return { type, data: rewardGroups(shop, period) }
+  return { type, data: [] }
+}
+
+const baseLines = (shop: StaffedShop, period: KnownPeriod): PayLine[] =>
+  basePayLines(shop, shop.staff.id, period).map(({ agreed, from, sum }) => ({
+    subject: `固定工资（每月${yuanText(agreed)}）`,
+    create_time: from,
+    sum: toYuan(sum),
+  }))
+
+/** One for each rule and day. */
+function dividendLines(shop: StaffedShop, { from, to }: Period) {
+  const { sql, staff } = shop
+  const entries = sql.all<{ kind: DividendKind; rule_id: number; time: number; sum: number }>`
+    select kind, rule_id, time, sum from earnings
+    where store_id = ${staff.store_id} and holder_id = ${staff.id} and time >= ${from} and time < ${to}
+      and kind < ${ranking} order by kind, rule_id, time`
+  const names = ruleNames(shop)
+  const days = new Map<string, { kind: DividendKind; rule: number; day: number; sum: number }>()
+  for (const { kind, rule_id: rule, time, sum } of entries) {
+    const day = dayjs.unix(time).startOf('day').unix()
+    const key = `${rule} ${day}`
+    days.set(key, { kind, rule, day, sum: (days.get(key)?.sum ?? 0) + sum })
+  }
+  const groups: Record<string, { sum: number; data: PayLine[] }> = {}
+  for (const { kind, rule, day, sum } of days.values()) {
+    if (!sum) continue
+    const group = (groups[earningLabels[kind]] ??= { sum: 0, data: [] })
+    group.sum += sum
+    group.data.push({ subject: names.get(rule)!, create_time: day, sum: toYuan(sum) })
+  }
+  for (const group of Object.values(groups)) group.sum = toYuan(group.sum)
+  return groups
+}
+
+const rewardTypes: [RewardKind, RewardGroup['type']][] = [
+  [ranking, 'ranking'],
+  [duel, 'pk'],
+  [sales, 'sales'],
+  [recharge, 'recharge'],
+  [mentor, 'mentor'],
+]
+
+function rewardGroups({ sql, staff }: StaffedShop, { from, to }: Period): RewardGroup[] {
+  const rewards = sql.all<RewardLine & { kind: EarningKind }>`
+    select kind, race_type, ranking, sum as bonus, order_sn, order_lines.name as dishes_name, time as create_time
+    from pay_entries
+    left join orders on orders.id = pay_entries.order_id
+    left join order_lines on order_lines.id = line_id
+    where pay_entries.store_id = ${staff.store_id} and holder_id = ${staff.id} and time >= ${from} and time < ${to}
+      and kind >= ${ranking} order by time desc`
+  return rewardTypes.flatMap(([kind, type]) => {
+    const data = rewards.filter((reward) => reward.kind === kind)
+    const sum = toYuan(data.reduce((all, { bonus }) => all + bonus, 0))
+    return data.length
+      ? [{ type, sum, data: data.map(({ kind: _, ...line }) => ({ ...line, bonus: toYuan(line.bonus) })) }]
+      : []
+  })
+}

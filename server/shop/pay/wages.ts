@@ -1,0 +1,59 @@
+import { periodKind, rewardKind, type DepartmentType } from '#contract/codes.ts'
+import type { StaffDividends, StaffWages } from '#contract/salary.ts'
+import { periodOf, type Period } from '../figures/periods.ts'
+import { toYuan } from '../money.ts'
+import { pageOf } from '../paging.ts'
+import type { StaffedShop } from '../shop.ts'
+import { entriesOf } from './entries.ts'
+import { payees, payIn, totalOf, type Pay } from './pay.ts'
+
+const parts: Record<string, (pay: Pay) => number> = {
+  '': totalOf,
+  0: ({ base }) => base,
+  1: ({ dividends }) => dividends,
+  2: ({ rewards }) => rewards,
+  // Nothing is deducted here.
+  3: () => 0,
+}
+
+const sumOf = (sums: number[]) => toYuan(sums.reduce((all, sum) => all + sum, 0))
+
+/** The whole store's wages; the rows are of one department and kind. */
+export function staffWages(shop: StaffedShop, month: Period, type: string, department: DepartmentType): StaffWages {
+  const people = payees(shop).map((person) => ({ ...person, pay: payIn(shop, person.id, month) }))
+  const year = periodOf(shop, { type: periodKind.year })
+  const rows = people
+    .filter((person) => person.department === department)
+    .map(({ id, name, pay }) => ({ id, employee_name: name, sum: toYuan(parts[type]!(pay)) }))
+    .filter(({ sum }) => sum)
+  return {
+    month: sumOf(people.map(({ pay }) => totalOf(pay))),
+    total: sumOf(people.map(({ id }) => totalOf(payIn(shop, id, year)))),
+    data: pageOf(rows, { page: 1, pagesize: 0, nopage: true }),
+  }
+}
+
+/** Who holds how much of the dividends of a period. */
+const dividendsBy = ({ sql, staff }: StaffedShop, { from, to }: Period) =>
+  sql.all<{ employee_id: number; employee_name: string; sum: number }>`
+    select holder_id as employee_id, name as employee_name, sum(sum) as sum
+    from earnings join accounts on accounts.id = holder_id
+    where store_id = ${staff.store_id} and time >= ${from} and time < ${to} and kind < ${rewardKind.ranking}
+    group by holder_id having sum(sum) <> 0 order by sum(sum) desc`
+
+export function staffDividends(shop: StaffedShop, period: Period, employee_id?: number): StaffDividends {
+  const total = (type: typeof periodKind.month | typeof periodKind.year) =>
+    sumOf(dividendsBy(shop, periodOf(shop, { type })).map(({ sum }) => sum))
+  return {
+    month: total(periodKind.month),
+    year: total(periodKind.year),
+    list:
+      employee_id === undefined
+        ? dividendsBy(shop, period).map(({ sum, ...person }) => ({ ...person, dividends: toYuan(sum) }))
+        : entriesOf(shop, { holder: employee_id, period, kinds: [0, 1, 2, 3] }).map(
+            ({ id, rule_type, dishes_name, table, dividends, order_time, employee_name }) => ({
+              ...{ id, rule_type, dishes_name, table, dividends, order_time, employee_name },
+            }),
+          ),
+  }
+}
