@@ -16,6 +16,15 @@ const request = {
 }
 const pages = { group: ['**/pages/**'], message: 'Pages are opened by their route, never imported.' }
 
+/** Whoever looks for a page reads the first lines: `npm run pages`. */
+const begins = {
+  create: ({ sourceCode, report }) => ({
+    Program: (node) =>
+      sourceCode.text.startsWith('<!-- ') ||
+      report({ node, message: 'Begin with a line that says what this page is: <!-- … -->' }),
+  }),
+}
+
 /** The shop's areas, each above those it may ask. Who is below hears nothing of who is above, but by listeners. */
 const floors = [
   ['people', 'menu'],
@@ -64,6 +73,12 @@ export default ts.config(
   { files: ['app/**'], rules: forbid(server, zod, climbing) },
   { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages) },
   { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request) },
+  {
+    files: ['app/pages/**/*.vue'],
+    ignores: ['**/parts/**'],
+    plugins: { pages: { rules: { begins } } },
+    rules: { 'pages/begins': 'error' },
+  },
   {
     files: ['server/**'],
     rules: forbid({ group: ['**/app/**', '#app/**'], message: 'The server knows the app by the contract alone.' }),
