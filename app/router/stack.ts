@@ -64,11 +64,14 @@ export const push = (url: string, query?: Query) =>
 export const redirect = (url: string, query?: Query) =>
   pathOf({ url }) in tabPages ? switchTab(url) : show([...wantedPages().slice(0, -1), layer(url, query)])
 
-/** Opens a list anew after a change: in place of this page, and of the list as it was with all that lies over it. */
-export function reopen(url: string) {
+/**
+ * Opens a list anew after a change, in place of the list as it was and of all that lies over it. Of several it is the one
+ * that led here; if none did, the first takes the place of this page.
+ */
+export function reopen(...lists: string[]) {
   const open = wantedPages()
-  const place = open.findLastIndex((page) => pathOf(page) === url)
-  return show([...open.slice(0, place < 0 ? -1 : place), layer(url)])
+  const place = open.findLastIndex((page) => lists.includes(pathOf(page)))
+  return show([...open.slice(0, place), layer(place < 0 ? lists[0]! : pathOf(open[place]!))])
 }
 
 /** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */

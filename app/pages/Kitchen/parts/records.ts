@@ -30,6 +30,7 @@ export function useRecords<Row>(ask: (page: number, filter: RecordFilter) => Pro
 /** How the log of the shelf is told. */
 export const shelfColumns = {
   title: '操作记录',
+  columns: '2fr 6fr 3fr',
   heads: ['操作', '日期', '操作人'] as [string, string, string],
   cells: ({ status, create_time, employee_name }: ShelfChange): [string, string?][] => [
     [status === shelf.off ? '下架' : '上架'],

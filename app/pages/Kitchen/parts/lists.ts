@@ -1,0 +1,8 @@
+import { reopen } from '#app/router/stack.ts'
+import { useStore } from '#app/store/index.ts'
+
+/** After a change: the list that led here opens anew, and the waiters' menu on this phone follows. */
+export function showList() {
+  void useStore().saveDishes()
+  return reopen('/pages/Kitchen/dishes/dishes', '/pages/Kitchen/dishes/chef-variety')
+}
