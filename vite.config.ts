@@ -36,8 +36,11 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            { name: 'vue', test: /node_modules[\\/](@vue|vue|vue-router|pinia)[\\/]/, priority: 2 },
-            { name: 'vant', test: /node_modules[\\/](@vant|vant)[\\/]/, priority: 1 },
+            { name: 'vue', test: /node_modules[\\/](@vue|vue|pinia)[\\/]/, priority: 3 },
+            { name: 'vant', test: /node_modules[\\/](@vant|vant)[\\/]/, priority: 2 },
+            // What pages share stands apart from the list of pages: that changes with every page, and whatever it
+            // stood in would be renamed with it, and all pages after that.
+            { name: 'shared', tags: ['$initial'], test: /app[\\/](?!index\.html|main\.ts|router[\\/]index\.ts)/, priority: 1 },
           ],
         },
       },
