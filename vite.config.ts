@@ -5,6 +5,7 @@ import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { compress } from './tools/build/compress.ts'
 import { ownFonts } from './tools/build/own-fonts.ts'
+import { firstPicture } from './tools/build/first-picture.ts'
 import { rpx } from './tools/build/rpx.ts'
 
 /** Where `npm run dev` runs the shop server. */
@@ -21,6 +22,7 @@ export default defineConfig({
       dts: join(import.meta.dirname, 'build/components.d.ts'),
       resolvers: [VantResolver({ importStyle: false })],
     }),
+    firstPicture(),
     compress(),
   ],
   css: { postcss: { plugins: [rpx(), ownFonts()] } },
@@ -38,9 +40,16 @@ export default defineConfig({
           groups: [
             { name: 'vue', test: /node_modules[\\/](@vue|vue|pinia)[\\/]/, priority: 3 },
             { name: 'vant', test: /node_modules[\\/](@vant|vant)[\\/]/, priority: 2 },
-            // What pages share stands apart from the list of pages: that changes with every page, and whatever it
-            // stood in would be renamed with it, and all pages after that.
-            { name: 'shared', tags: ['$initial'], test: /app[\\/](?!index\.html|main\.ts|router[\\/]index\.ts)/, priority: 1 },
+            // What all pages need stands apart from their list: that changes with every page, and whatever it stood
+            // in would be renamed with it, and then all pages that use that.
+            {
+              name: 'shared',
+              tags: ['$initial'],
+              test: /app[\\/](?!index\.html|main\.ts|router[\\/]index\.ts)/,
+              priority: 1,
+            },
+            // Two dozen small files that most pages ask for are one.
+            { name: 'kit', test: /(app|contract)[\\/]/, minShareCount: 12 },
           ],
         },
       },

@@ -1,4 +1,3 @@
-import type { AccessEntry } from '#contract/access.ts'
 import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'
@@ -31,7 +30,7 @@ export async function login(phone: string, password: string) {
     if (top.value?.path !== loginPage) await restart(loginPage)
     return false
   }
-  await keepCredentials(phone, password)
+  void keepCredentials(phone, password)
   return reply.data
 }
 
@@ -58,26 +57,28 @@ export async function enter(token: string, store_id: number) {
     if (store.userInfo.token) void resume()
   } else {
     toast('登录成功', { icon: 'success' })
-    // Pages that are still open show the store that was left.
-    setTimeout(() => void restart(workbench), 1000)
+    // While the user reads that, the workbench gets ready. Pages that are still open show the store that was left.
+    void loadAccess()
+    void restart(workbench, pause(1000))
   }
   return true
 }
 
 /**
- * Asks what this position may see and do. Bottom tabs and operation rights go to the store, for every page;
- * the tiles are given to the workbench.
+ * Asks what this position may see and do, and leaves that in the store: bottom tabs and operation rights for every
+ * page, and the tiles of the workbench. False when there was no answer.
  */
-export async function loadAccess(): Promise<AccessEntry[] | undefined> {
+export async function loadAccess() {
   const store = useStore()
   const { token } = store.userInfo
   const reply = await reqMyAccess()
-  if (reply.code !== 0 || token !== store.userInfo.token) return undefined
+  if (reply.code !== 0 || token !== store.userInfo.token) return false
   const ofKind = (kind: number) => reply.data.access_list.filter(({ is_button }) => Number(is_button) === kind)
   const tabs = ofKind(2).sort((one, other) => Number(one.sort) - Number(other.sort))
   store.setCachedNavTabs(tabs.map((tab) => ({ ...tab, name: tab.uri })))
   store.setCachedOptPermission(ofKind(1))
-  return reply.data.access_list.filter(({ is_button }) => ![1, 2].includes(Number(is_button)))
+  store.setCachedTiles(reply.data.access_list.filter(({ is_button }) => ![1, 2].includes(Number(is_button))))
+  return true
 }
 
 /** Leaves nothing of the session on this phone. */

@@ -69,7 +69,7 @@ test.concurrent('an owner chooses a store, changes it, and leaves nothing behind
   await choose('切换门店')
   await phone.getByText('江南春·湖滨店').click()
   await phone.getByRole('button', { name: '确定' }).click()
-  await phone.locator('header', { hasText: '江南春·湖滨店' }).waitFor()
+  await phone.locator('header:visible', { hasText: '江南春·湖滨店' }).waitFor()
   expect(await phone.locator('[data-route]').count()).toBe(1)
 
   await choose('退出登录')

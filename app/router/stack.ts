@@ -13,6 +13,9 @@ export { top }
 /** All that live: the open ones, and those of the bottom tabs once they have been. */
 export const pages = shallowRef<Page[]>([])
 
+/** Already there, and not to be seen yet */
+export const ready = shallowRef<Page>()
+
 /** One page slides over another, in or out. */
 export const slide = shallowRef<{ way: 'in' | 'out'; over: Page; beneath: Page }>()
 
@@ -45,6 +48,9 @@ export function interrupted() {
 
 /** Opens the page that the splash stood in for. */
 export const resume = () => show(openPages())
+
+/** Fetches a page that is likely to be opened next. */
+export const fetchAhead = (path: string) => void source.fetch(path).catch(() => {})
 
 /** What a page is opened with; it finds it by `useQuery`. */
 type Query = Record<string, string | number>
@@ -103,8 +109,11 @@ export const openForResult = <Result>(url: string, query?: Query) =>
     void show([...wantedPages(), { ...layer(url, query), closed }])
   })
 
-/** Closes every page, the tabs included: what comes next belongs to somebody else. */
-export const restart = (url: string) => show([layer(url)], { afresh: true })
+/**
+ * Closes every page, the tabs included: what comes next belongs to somebody else. Until its time has come the new page
+ * gets ready out of sight.
+ */
+export const restart = (url: string, time?: Promise<void>) => show([layer(url)], { afresh: true, time })
 
 interface Showing {
   slides?: boolean
@@ -112,6 +121,8 @@ interface Showing {
   afresh?: boolean
   /** Shown in place of the page in front. */
   standIn?: string
+  /** When the page may be seen */
+  time?: Promise<void>
 }
 
 /** What will be open once the page on its way is there. */
@@ -119,7 +130,7 @@ let coming: Layer[] | undefined
 const wantedPages = () => coming ?? openPages()
 
 /** Leaves these pages open, and shows the last of them as soon as it is there. */
-async function show(open: Layer[], { slides = true, afresh = false, standIn }: Showing = {}): Promise<void> {
+async function show(open: Layer[], { slides = true, afresh = false, standIn, time }: Showing = {}): Promise<void> {
   const wanted = standIn ? layer(standIn) : open.at(-1)!
   if (!standIn && !source.admits(pathOf(wanted)))
     return top.value?.path === splash ? setLayers(open) : restart(loginPage)
@@ -127,6 +138,11 @@ async function show(open: Layer[], { slides = true, afresh = false, standIn }: S
   if (coming && open.length > coming.length && wanted.url === coming.at(-1)!.url) return wanted.closed?.()
   coming = open
   const page = pages.value.find(({ id }) => id === wanted.id) ?? (await create(wanted))
+  if (time && page) {
+    ready.value = page
+    await time
+    ready.value = undefined
+  }
   // Something else was asked for in the meantime.
   if (coming !== open) return isIn(wantedPages(), wanted) ? undefined : wanted.closed?.()
   coming = undefined

@@ -14,6 +14,8 @@ import { read, write } from '../bridge/storage.ts'
 export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
   const cachedNavTabs = shallowRef<AccessEntry[]>([])
   const cachedOptPermission = shallowRef<AccessEntry[]>([])
+  /** What the workbench offers; nothing until the server has said it. */
+  const cachedTiles = shallowRef<AccessEntry[]>()
 
   function cachedList<Row>(name: string, fetch: () => Promise<ApiReply<Row[]>>) {
     const rows = shallowRef<Row[]>([])
@@ -52,6 +54,7 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
       for (const { rows } of [access, stalls, categories, dishes]) rows.value = []
       cachedNavTabs.value = []
       cachedOptPermission.value = []
+      cachedTiles.value = undefined
     },
     { flush: 'sync' },
   )
@@ -71,8 +74,10 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
     saveDishes: dishes.save,
     cachedNavTabs,
     cachedOptPermission,
+    cachedTiles,
     setCachedNavTabs: (tabs: AccessEntry[]) => void (cachedNavTabs.value = tabs),
     setCachedOptPermission: (operations: AccessEntry[]) => void (cachedOptPermission.value = operations),
+    setCachedTiles: (tiles: AccessEntry[]) => void (cachedTiles.value = tiles),
     /** The operation right whose key contains this one, if the user has it. */
     hasPermission: computed(
       () => (key: string) =>

@@ -4,12 +4,12 @@ import { hues, icon, shade, svg, type Hue } from './looks.ts'
 
 const [blueLight, blue] = hues.blue
 
-/** Two chopsticks make the V; the bowl carries them. */
-const logo = (size: number) =>
+/** Two chopsticks make the V; the bowl carries them. Phones that cut icons to their own shape get it without corners. */
+const logo = (size: number, corners = 44) =>
   svg(
     192,
     192,
-    `${shade('ground', ['#8fa0ff', '#5468f0'])}<rect width="192" height="192" rx="44" fill="url(#ground)"/>
+    `${shade('ground', ['#8fa0ff', '#5468f0'])}<rect width="192" height="192" rx="${corners}" fill="url(#ground)"/>
     <path d="M56 34L92 112M136 34L100 112" stroke="#fff" stroke-width="13" stroke-linecap="round"/><circle cx="96" cy="62" r="14" fill="#ffb347"/>
     <path d="M36 100H156C156 136 132 158 96 158C60 158 36 136 36 100Z" fill="#fff"/><path d="M54 118C58 132 68 141 82 144" stroke="#c9d1ff" stroke-width="7" stroke-linecap="round" fill="none"/>`,
     size / 192,
@@ -137,8 +137,8 @@ const [gold, silver, copper] = [medal('#ffdf8e', '#f5b32f'), medal('#d9dcea', '#
 
 export const scenes: Record<string, string> = {
   'logo.png': logo(256),
-  'images/logo/144x144.png': logo(144),
-  'images/logo/192x192.png': logo(192),
+  ...Object.fromEntries([72, 96, 144, 192, 512].map((size) => [`images/logo/${size}x${size}.png`, logo(size)])),
+  ...Object.fromEntries([180, 512].map((size) => [`images/logo/whole-${size}.png`, logo(size, 0)])),
 
   'images/51_03.jpg': portrait('#dfe5ff', blue),
   'images/images/images/marketing_0_03.jpg': portrait('#ffe9cf', '#ff9d2e'),
