@@ -137,6 +137,11 @@ export const card = { plain: 0, vip: 1, balance: 2 } as const
 export type Card = CodeOf<typeof card>
 export const cardLabels: Labels<Card> = { 0: '特惠卡', 1: 'VIP 3', 2: '储值卡' }
 
+/** What a text message was sent for. */
+export const smsType = { code: 0, notice: 1 } as const
+export type SmsType = CodeOf<typeof smsType>
+export const smsLabels: Labels<SmsType> = { 0: '验证码', 1: '通知短信' }
+
 /** What a colleague needs a manager's consent for, and how that was answered. */
 export const authorizationType = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const
 export type AuthorizationType = CodeOf<typeof authorizationType>

@@ -1,35 +1,101 @@
-import type { Card } from './codes.ts'
+import type { BalanceType, Card } from './codes.ts'
 import type { HeldCoupon } from './coupons.ts'
-import { body, id, text } from './schema.ts'
+import type { PagedList } from './reply.ts'
+import { body, count, day, id, oneOf, open, paging, text } from './schema.ts'
 
-/** A customer with a member card. */
-export interface Member {
+/** A customer with a member card, as lists show them. */
+export interface MemberRow {
   id: number
   nickname: string
   phone: string
-  /** The phone with its middle hidden, for lists */
+  /** The phone with its middle hidden */
   phone_view: string
-  /** 0 女士, 1 先生 */
-  sex: number
   level: Card
   portrait: string
+}
+
+/** A member's file. */
+export interface Member extends MemberRow {
+  /** 0 女士, 1 先生 */
+  sex: number
+  /** Year, month and day without leading zeros: 1990-1-5 */
   birthday: string
   balance: number
   create_time: number
   /** End of the card, 0 never */
   update_time: number
+  /** The tag that the member is put under, 0 for none */
   group_id: number
+  group_name: string
+  /** The colleague who brought the member in */
+  employee_name: string
+  /** How many members this one brought in */
+  referrals: number
   consume: { num: number; sum: number; average: number }
   last: LastVisit
   coupon_list: HeldCoupon[]
 }
 
 export interface LastVisit {
-  /** Days since the member last paid here */
+  /** Days since the member last paid here, or else since they joined */
   days: number
 }
 
+/** A group of members. */
+export interface Tag {
+  id: number
+  name: string
+}
+
+/** What changed a member's balance. */
+export interface BalanceBill {
+  id: number
+  text: string
+  create_time: number
+  /** 2 took money off the balance, 1 added to it */
+  matters: 1 | 2
+  change_val: number
+  type: BalanceType
+  order_sn: string
+  /** What the member paid in by this recharge, or paid from the balance for this meal */
+  amount: number
+  /** The names of the coupons that came with it */
+  coupons: string
+}
+
+export interface BalanceHistory extends PagedList<BalanceBill> {
+  /** Whatever the filter: the balance, all that was paid in and given on top. Yuan, with their decimals */
+  info: { balance: string; total: string; gift_money: string }
+}
+
+/** `phone` is what was typed to find somebody: of a phone number, or of a name. */
+const search = { ...paging, phone: text.default('') }
+
 export const members = {
+  'member/': body(search).gives<PagedList<MemberRow>>(),
+  /** Members who were last here so many days ago. */
+  'member/last/': body({ ...search, min: count.default(0), max: count.default(36500) }).gives<PagedList<MemberRow>>(),
   'member/find/': body({ phone: text }).gives<Member>(),
   'member/view/': body({ id }).gives<Member>(),
+  /** Adds a member, or changes of the one that `id` names what was sent. */
+  'member/handle/': body({
+    id: id.default(0),
+    nickname: text.optional(),
+    phone: text.optional(),
+    sex: open(oneOf(0, 1)),
+    birthday: day.optional(),
+    pwd: text.default(''),
+    level: open(oneOf(0, 1, 2)),
+    grouping: open(id),
+  }).gives<string>(),
+  'member/history/': body({
+    ...paging,
+    id,
+    start: day.default(''),
+    end: day.default(''),
+    type: open(oneOf(1, 2, 4)),
+  }).gives<BalanceHistory>(),
+
+  'manager/tags/index/': body({}).gives<PagedList<Tag>>(),
+  'tags/handle/': body({ user_id: id, tag_id: id }).gives<string>(),
 }

@@ -3,6 +3,7 @@ import {
   itemType,
   kitchenCall,
   lineStatus,
+  type CouponType,
   type DishKind,
   type LineStatus,
   type OrderType,
@@ -67,6 +68,8 @@ export interface Order extends Bill {
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]
   product: OrderProduct[]
+  /** What a recharge gave */
+  coupons: { coupon_type: CouponType; coupon_name: string }[]
 }
 
 /** An order among those of some days. */

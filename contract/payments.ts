@@ -45,6 +45,8 @@ export interface Bill {
   amount: number
   /** Money received */
   pay_amount: number
+  /** The same with the part of a member's balance that had been a gift */
+  amount_paid: number
   /** 1 nothing more to pay, and nothing to close */
   pay_status: 0 | 1
   /** 1 member prices apply */

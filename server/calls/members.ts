@@ -1,12 +1,36 @@
 import type { members } from '#contract/members.ts'
 import { allow, type Handlers } from '../call.ts'
+import { putInGroup, saveMember, tagsOf } from '../shop/members/handling.ts'
+import { historyOf } from '../shop/members/history.ts'
+import { idlePage } from '../shop/members/idle.ts'
+import { findByPhone, memberPage, memberRecord } from '../shop/members/members.ts'
+import { pageOf } from '../shop/paging.ts'
+import { hashPassword } from '../shop/passwords.ts'
 import { refuse } from '../shop/refusal.ts'
-import { findByPhone, memberRecord } from '../shop/members/members.ts'
 
 export const memberCalls: Handlers<typeof members> = {
+  'member/': allow('members', (search, shop) => memberPage(shop, search)),
+  'member/last/': allow('members', (search, shop) => idlePage(shop, search)),
   'member/find/': allow('find members', ({ phone }, shop) => {
     if (!phone.trim()) refuse('请输入会员手机号')
     return memberRecord(shop, (findByPhone(shop, phone) ?? refuse('没有找到该会员')).id)
   }),
   'member/view/': allow('find members', ({ id }, shop) => memberRecord(shop, id)),
+  'member/handle/': allow(
+    'members',
+    async ({ pwd }) => (pwd ? hashPassword(pwd) : ''),
+    ({ id, pwd: _, ...form }, shop, password) => {
+      saveMember(shop, id, form, password)
+      return id ? '修改成功' : '添加成功'
+    },
+  ),
+  'member/history/': allow('members', (filter, shop) => historyOf(shop, filter)),
+
+  'manager/tags/index/': allow('group members', (_, shop) =>
+    pageOf(tagsOf(shop), { page: 1, pagesize: 10, nopage: true }),
+  ),
+  'tags/handle/': allow('group members', ({ user_id, tag_id }, shop) => {
+    putInGroup(shop, user_id, tag_id)
+    return '添加成功'
+  }),
 }

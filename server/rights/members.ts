@@ -27,6 +27,8 @@ export const members = {
   },
   calls: {
     members: ['/pages/member/memberList/memberList'],
+    'group members': ['/pages/member/memberList/memberList', '/pages/data/vip_grouping'],
+    'sent messages': ['/pages/message/message'],
     'find members': ['/pages/member/memberList/memberList', '/pages/indexTop/indexTop'],
   },
 } satisfies Area

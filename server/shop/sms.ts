@@ -1,6 +1,9 @@
 import { createHash, randomInt } from 'node:crypto'
+import { smsType, type SmsType } from '#contract/codes.ts'
+import type { Message } from '#contract/messages.ts'
+import { paged, type Paging } from './paging.ts'
 import { refuse } from './refusal.ts'
-import type { Shop } from './shop.ts'
+import type { ActingShop, Shop } from './shop.ts'
 
 export interface SmsService {
   send(phone: string, content: string): Promise<void>
@@ -16,7 +19,8 @@ const lifetime = 5 * 60
 const digest = (phone: string, code: string) => createHash('sha256').update(`${phone} ${code}`).digest('base64url')
 
 /** Sends a code that proves, once and for a few minutes, that somebody holds this phone. */
-export async function sendCode({ sql, now, sms, limits }: Shop, phone: string) {
+export async function sendCode(shop: ActingShop, phone: string) {
+  const { sql, now, sms, limits } = shop
   const sent = `codes to ${phone}`
   if (!limits.allows(sent, 5, 10 * 60) || !limits.allows(sent, 30, 24 * 3600)) refuse('验证码发送过于频繁，请稍后再试')
   limits.count(sent)
@@ -24,7 +28,36 @@ export async function sendCode({ sql, now, sms, limits }: Shop, phone: string) {
   sql.run`
     insert or replace into sms_codes (phone, digest, end_time)
     values (${phone}, ${digest(phone, code)}, ${now() + lifetime})`
-  await sms.send(phone, `您的验证码是${code}，5分钟内有效，请勿告诉他人。`)
+  const messageWith = (code: string) => `您的验证码是${code}，5分钟内有效，请勿告诉他人。`
+  await sms.send(phone, messageWith(code))
+  // Who may read what was sent is not who may pay from a member's balance.
+  keepMessage(shop, { phone, type: smsType.code, content: messageWith('******') })
+}
+
+/** Every message that was sent can be looked up later. */
+export function keepMessage({ sql, staff, now }: ActingShop, message: Pick<Message, 'phone' | 'type' | 'content'>) {
+  const { phone, type, content } = message
+  sql.run`
+    insert into sms_records (store_id, phone, type, content, create_time)
+    values (${staff.store_id}, ${phone}, ${type}, ${content}, ${now()})`
+}
+
+/** What the store sent, of one type or all, the latest first. */
+export function sentMessages({ sql, staff }: ActingShop, { type, ...paging }: Paging & { type?: SmsType }) {
+  const types = JSON.stringify(type === undefined ? Object.values(smsType) : [type])
+  const { total } = sql.get<{ total: number }>`
+    select count(*) as total from sms_records
+    where store_id = ${staff.store_id} and type in (select value from json_each(${types}))`!
+  return paged(
+    paging,
+    total,
+    (limit, offset) =>
+      sql.all<Message>`
+        select sms_records.id, sms_records.phone, coalesce(portrait, '') as avatar, sms_records.create_time, type, content
+        from sms_records left join members on members.phone = sms_records.phone
+        where store_id = ${staff.store_id} and type in (select value from json_each(${types}))
+        order by sms_records.id desc limit ${limit} offset ${offset}`,
+  )
 }
 
 export function checkCode({ sql, now, limits }: Shop, phone: string, code: string) {

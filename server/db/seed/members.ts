@@ -1,6 +1,9 @@
 import { grantCoupon } from '../../shop/members/coupons.ts'
 import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
-import { paymentType } from '#contract/codes.ts'
+import { paymentType, smsType } from '#contract/codes.ts'
+import { balanceOf } from '../../shop/members/balance.ts'
+import { toYuan } from '../../shop/money.ts'
+import { keepMessage } from '../../shop/sms.ts'
 import { addPayment } from '../../shop/payments/settlement.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'
@@ -95,4 +98,7 @@ function recharge(seller: StaffedShop, user_id: number, choice: number) {
   const order = newRecharge(seller, { user_id, activity_id, sum, remark: '', consume_sn: '', checkout: false })
   addPayment(seller, order, { type: paymentType.scan, amount: sum })
   completeRecharge(seller, order)
+  const { phone } = seller.sql.get<{ phone: string }>`select phone from members where id = ${user_id}`!
+  const content = `您已成功充值${sum / 100}元，当前余额${toYuan(balanceOf(seller, user_id).total)}元，感谢您的惠顾。`
+  keepMessage(seller, { phone, type: smsType.notice, content })
 }

@@ -99,6 +99,9 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),
+    coupons: sql.all<Order['coupons'][number]>`
+      select coupon_type, coupon_name from held_coupons join coupons on coupons.id = coupon_id
+      where recharge_id = ${order.id} order by held_coupons.id`,
     ...billOf(shop, order.id),
   }
 }

@@ -1,5 +1,6 @@
 import type { MemberStructure } from '#contract/figures.ts'
 import { balanceType, periodKind } from '#contract/codes.ts'
+import { countIdle } from '../members/idle.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 
@@ -38,18 +39,18 @@ export const newMembers = (shop: Shop, period: Period) => sum(newMembersBy(shop,
 export const memberCount = ({ sql }: Shop, time: number) =>
   sql.get<{ num: number }>`select count(*) as num from members where create_time < ${time}`!.num
 
-/** How many members were last here so many days ago; who never came counts from the day they joined. */
-function idleMembers({ sql, now }: Shop) {
-  const { ten, thirty, sixty } = sql.get<Record<'ten' | 'thirty' | 'sixty', number>>`
-    with idle as materialized (select (${now()} - time) / 86400 as days from last_visits)
-    select count(*) filter (where days between 10 and 29) as ten, count(*) filter (where days between 30 and 59) as thirty,
-      count(*) filter (where days >= 60) as sixty
-    from idle`!
-  return [
-    { title: '10天', start: 10, end: 29, num: ten },
-    { title: '30天', start: 30, end: 59, num: thirty },
-    { title: '60天', start: 60, end: 36500, num: sixty },
-  ]
+const idleSpans = [
+  { title: '10天', start: 10, end: 29 },
+  { title: '30天', start: 30, end: 59 },
+  { title: '60天', start: 60, end: 36500 },
+]
+
+function idleMembers(shop: Shop) {
+  const nums = countIdle(
+    shop,
+    idleSpans.map(({ start, end }) => ({ min: start, max: end })),
+  )
+  return idleSpans.map((span, index) => ({ ...span, num: nums[index]! }))
 }
 
 export function memberStructure(shop: Shop): MemberStructure {

@@ -1,36 +1,64 @@
-import type { Member } from '#contract/members.ts'
+import { orderType } from '#contract/codes.ts'
+import type { LastVisit, Member, MemberRow } from '#contract/members.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
-import { orderType } from '#contract/codes.ts'
+import { paged, type Paging } from '../paging.ts'
 import type { Shop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
 import { heldCoupons, toHeld } from './coupons.ts'
 
 /** Members belong to the whole chain: their cards are good in each of its stores. */
 export const findByPhone = ({ sql }: Shop, phone: string) =>
-  sql.get<{ id: number }>`select id from members where phone = ${phone.trim()}`
+  sql.get<{ id: number; nickname: string }>`select id, nickname from members where phone = ${phone.trim()}`
 
-export const daysSinceVisit = ({ sql, now }: Shop, member_id: number) => {
-  const { time } = sql.get<{ time: number | null }>`
-    select max(settle_time) as time from orders where member_id = ${member_id} and type <> ${orderType.recharge}`!
-  return { days: time ? Math.floor((now() - time) / 86400) : 0 }
+export const daysSinceVisit = ({ sql, now }: Shop, member_id: number) =>
+  sql.get<LastVisit>`select (${now()} - time) / 86400 as days from last_visits where member_id = ${member_id}`!
+
+/** The phone as lists show it: enough to tell people apart, too little to call them. */
+const maskPhone = (phone: string) => phone.replace(/^(.{3}).*(.{4})$/, '$1****$2')
+
+export const withView = <Row extends { phone: string }>(row: Row) => ({ ...row, phone_view: maskPhone(row.phone) })
+
+export interface Search extends Paging {
+  /** Part of a name or a phone number; everybody without it */
+  phone: string
 }
 
-type MemberRow = Omit<Member, 'balance' | 'consume' | 'last' | 'coupon_list' | 'phone_view'>
+/** Members of this name or phone, the latest first. */
+export function memberPage({ sql }: Shop, { phone, ...paging }: Search) {
+  const typed = phone.trim()
+  const { total } = typed
+    ? sql.get<{ total: number }>`
+        select count(*) as total from members where instr(phone, ${typed}) or instr(nickname, ${typed})`!
+    : sql.get<{ total: number }>`select count(*) as total from members`!
+  const rows = (limit: number, offset: number) =>
+    sql.all<Omit<MemberRow, 'phone_view'>>`
+      select id, nickname, phone, level, portrait from members
+      where instr(phone, ${typed}) or instr(nickname, ${typed})
+      order by id desc limit ${limit} offset ${offset}`
+  const page = paged(paging, total, rows)
+  return { ...page, data: page.data.map(withView) }
+}
+
+type FileRow = Omit<Member, 'balance' | 'consume' | 'last' | 'coupon_list' | 'phone_view'>
 
 export function memberRecord(shop: Shop, id: number): Member {
   const { sql } = shop
   const member =
-    sql.get<MemberRow>`
-      select id, nickname, phone, sex, level, portrait, birthday, create_time, update_time, group_id
-      from members where id = ${id}` ?? refuse('没有找到该会员')
+    sql.get<FileRow>`
+      select members.id, nickname, members.phone, sex, members.level, members.portrait, birthday, members.create_time,
+        update_time, group_id, coalesce(tags.name, '') as group_name, coalesce(accounts.name, '') as employee_name,
+        (select count(*) from members as brought where sharer_id = members.id) as referrals
+      from members
+      left join tags on tags.id = group_id
+      left join accounts on accounts.id = introducer_id
+      where members.id = ${id}` ?? refuse('没有找到该会员')
   const { num, sum } = sql.get<{ num: number; sum: number }>`
     select count(distinct orders.id) as num, coalesce(sum(paid), 0) as sum
     from orders join money_received on order_id = orders.id
     where member_id = ${id} and orders.type <> ${orderType.recharge} and settle_time is not null`!
   return {
-    ...member,
-    phone_view: member.phone.replace(/^(.{3}).*(.{4})$/, '$1****$2'),
+    ...withView(member),
     balance: toYuan(balanceOf(shop, id).total),
     consume: { num, sum: toYuan(sum), average: num ? toYuan(Math.round(sum / num)) : 0 },
     last: daysSinceVisit(shop, id),

@@ -82,6 +82,7 @@ export function billOf(shop: Shop, order_id: number): Bill {
   return {
     amount: toYuan(gross),
     pay_amount: toYuan(sumOf(money.map(({ paid }) => paid))),
+    amount_paid: toYuan(sumOf(money.map(({ amount }) => amount))),
     // An order at a table stays open for more dishes until somebody closes it.
     pay_status: settle_time || (waits && left === 0) ? 1 : 0,
     is_vip: discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed) ? 1 : 0,

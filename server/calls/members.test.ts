@@ -1,0 +1,157 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { refundRecharge } from '../shop/payments/recharge.ts'
+import { checkoutTable, customer } from '../testing-checkout.ts'
+import { sentCode, testShop } from '../testing.ts'
+
+const newcomer = { nickname: '陆小凤', phone: '13800138000', sex: '1', birthday: '1990-01-05' }
+
+test('a member is entered, recharges, eats, pays from the balance and gets money back: every page tells the same', async () => {
+  const table = await checkoutTable()
+  const { cashier, shop } = table
+  await cashier.call('member/handle/', { ...newcomer, pwd: '135790' })
+  const { id } = await cashier.call('member/find/', { phone: newcomer.phone })
+  expect(await cashier.call('member/view/', { id })).toMatchObject({
+    ...{ nickname: '陆小凤', sex: 1, birthday: '1990-1-5', level: 0, balance: 0, phone_view: '138****8000' },
+    ...{ consume: { num: 0, sum: 0, average: 0 }, last: { days: 0 }, coupon_list: [] },
+  })
+  const held = shop.sql.get<{ password: string; introducer_id: number }>`select * from members where id = ${id}`!
+  expect(held.introducer_id).toBe(cashier.id)
+  expect(held.password).toMatch(/^.{24}:/)
+
+  const offer = shop.sql.get<{ id: number }>`select id from activities where name = '充1000送150'`!
+  const recharge = await cashier.call('pay/newrecharge/', { user_id: id, activity_id: offer.id, sum: 1000 })
+  await cashier.call('/v2/pay/pay/', { order_sn: recharge, type: 2, code: customer.pays, sum: 1000 })
+  expect(await cashier.call('order/view/', { order_sn: recharge })).toMatchObject({
+    amount_paid: 1000,
+    coupons: [{ coupon_type: 0, coupon_name: '晚市满200减30' }],
+  })
+
+  table.wait(60)
+  await table.order({ 宫保鸡丁: 1, 麻婆豆腐: 1 })
+  await table.verify(id)
+  await table.payByBalance()
+  table.wait(60)
+  const { dishes } = await table.view()
+  await cashier.call('order/back/', { id: dishes.find(({ dishes_name }) => dishes_name === '麻婆豆腐')!.id })
+  const request = shop.sql.get<{ id: number }>`select max(id) as id from authorizations`!
+  await table.phone('jingli').call('manager/authorization/approve/', request)
+  await table.checkout()
+
+  const { data, info } = await cashier.call('member/history/', { id })
+  expect(
+    data.map(({ text, matters, change_val, amount, coupons }) => [text, matters, change_val, amount, coupons]),
+  ).toEqual([
+    ['消费退款（江南春·湖滨店）', 1, 26, 37.8, ''],
+    ['消费（江南春·湖滨店）', 2, 63.8, 37.8, ''],
+    ['充值（江南春·湖滨店）', 1, 1150, 1000, '晚市满200减30'],
+  ])
+  expect(info).toEqual({ balance: '1112.20', total: '1000.00', gift_money: '150.00' })
+  expect(await cashier.call('member/view/', { id })).toMatchObject({
+    ...{ balance: 1112.2, level: 2, last: { days: 0 }, consume: { num: 1, sum: 37.8, average: 37.8 } },
+  })
+  expect(await table.view()).toMatchObject({ amount_paid: 37.8, coupons: [] })
+})
+
+test('the history of a balance is narrowed down by days and kind; what sums up all recharges is not', async () => {
+  const { shop, phone } = testShop()
+  const { call } = phone('shouyin')
+  const id = 1
+  const last = shop.sql.get<{ order_id: number }>`
+    select max(order_id) as order_id from balance_entries where member_id = ${id}`!
+  const kinds = async (filter = {}) => {
+    const { data, info } = await call('member/history/', { id, ...filter })
+    return [data.map(({ type, matters }) => [type, matters]), info.total, info.gift_money]
+  }
+  const [recharge, refund] = [
+    [1, 1],
+    [4, 2],
+  ]
+  expect(await kinds()).toEqual([[recharge, recharge], '1000.00', '100.00'])
+  refundRecharge({ ...shop, staff: { id: 1, store_id: 1 } }, last.order_id)
+  const today = dayjs.unix(shop.now()).format('YYYY-MM-DD')
+  expect([
+    await kinds(),
+    await kinds({ type: 4 }),
+    await kinds({ type: 2 }),
+    await kinds({ end: '2000-01-01' }),
+  ]).toEqual([
+    [[refund, recharge, recharge], '500.00', '50.00'],
+    [[refund], '500.00', '50.00'],
+    [[], '500.00', '50.00'],
+    [[], '500.00', '50.00'],
+  ])
+  expect((await kinds({ start: today }))[0]).toContainEqual(refund)
+})
+
+test('a member needs a name and a phone of their own; a waiter does not move a balance to another phone', async () => {
+  const { shop, phone } = testShop()
+  const [waiter, manager] = [phone('fuwuyuan'), phone('jingli')]
+  const taken = shop.sql.get<{ phone: string }>`select phone from members where id = 1`!.phone
+  const refused = async (form: object, as = waiter) => (await as.ask('member/handle/', form)).data
+  expect(await refused({ ...newcomer, nickname: ' ' })).toBe('请输入会员姓名')
+  expect(await refused({ ...newcomer, phone: '1380013800' })).toBe('请输入11位手机号码')
+  expect(await refused({ ...newcomer, phone: taken })).toMatch('该手机号已属于会员')
+  expect(await refused({ id: 2, phone: taken })).toMatch('该手机号已属于会员')
+  expect(await refused({ id: 9999, nickname: '无' })).toBe('没有找到该会员')
+  expect(await refused({ id: 1, phone: newcomer.phone })).toBe('该会员还有余额，手机号只能由管理人员修改')
+
+  const before = await waiter.call('member/view/', { id: 1 })
+  await waiter.call('member/handle/', { id: 1, nickname: '陆小凤', phone: taken, level: 1, pwd: '' })
+  expect(await waiter.call('member/view/', { id: 1 })).toEqual({ ...before, nickname: '陆小凤', level: 1 })
+  await manager.call('member/handle/', { id: 1, phone: newcomer.phone })
+  expect((await waiter.call('member/find/', { phone: newcomer.phone })).id).toBe(1)
+})
+
+test('members are found by part of a name or phone, and by how long they have stayed away', async () => {
+  const { shop, phone } = testShop()
+  const { call } = phone('laoban')
+  const { phone: number, nickname } = shop.sql.get<{ phone: string; nickname: string }>`
+    select phone, nickname from members where id = 7`!
+  const found = async (typed: string) =>
+    (await call('member/', { phone: typed, nopage: true })).data.map(({ id }) => id)
+  expect(await found(number.slice(-5))).toEqual([7])
+  expect(await found(nickname)).toContain(7)
+  expect(await found('无此人')).toEqual([])
+  const { total, lastPage, data } = await call('member/', { page: 2 })
+  expect([total, lastPage, data.length, data[0]!.id]).toEqual([120, false, 10, 110])
+
+  // Nobody has eaten here yet: they count from the day they joined.
+  const away = [9, 10, 29, 30, 59, 60]
+  away.forEach((days, index) => {
+    shop.sql.run`update members set create_time = ${shop.now() - days * 24 * 3600} where id = ${index + 1}`
+  })
+  const boxes = (await call('manager/statistics/users/', {})).last
+  const lists = await Promise.all(
+    boxes.map(({ start, end }) => call('member/last/', { min: start, max: end, nopage: true })),
+  )
+  expect(lists.map(({ total }) => total)).toEqual(boxes.map(({ num }) => num))
+  expect(lists.map(({ data }) => data.map(({ id }) => id).filter((id) => id <= away.length))).toEqual([
+    [3, 2],
+    [5, 4],
+    [6],
+  ])
+})
+
+test('a member is in one group at a time', async () => {
+  const { call, ask } = testShop().phone('shouyin')
+  const { data: tags } = await call('manager/tags/index/', {})
+  expect(tags.map(({ name }) => name)).toEqual(['某某单位', '某某公司', '宴会客户'])
+  await call('tags/handle/', { user_id: 1, tag_id: tags[0]!.id })
+  await call('member/handle/', { id: 1, grouping: tags[2]!.id })
+  expect(await call('member/view/', { id: 1 })).toMatchObject({ group_id: tags[2]!.id, group_name: '宴会客户' })
+  expect(await ask('tags/handle/', { user_id: 0, tag_id: 1 })).toEqual({ code: 1, data: '请先选择会员' })
+  expect(await ask('tags/handle/', { user_id: 1, tag_id: 99 })).toMatchObject({ code: 1 })
+})
+
+test('codes that were sent can be looked up, but not read', async () => {
+  const { shop, phone } = testShop()
+  const mobile = shop.sql.get<{ phone: string }>`select phone from members where id = 1`!.phone
+  const code = await sentCode(shop, () => phone('shouyin').call('/authcode/consume/', { mobile }))
+  const { call } = phone('jingli')
+  const [sent] = (await call('manager/sms/index/', { type: '0' })).data
+  expect(sent).toMatchObject({ phone: mobile, type: 0, content: expect.stringContaining('******') })
+  expect(JSON.stringify(shop.sql.all`select * from sms_records`)).not.toContain(code)
+  const { data: notices } = await call('manager/sms/index/', { type: '1' })
+  expect(new Set(notices.map(({ type }) => type))).toEqual(new Set([1]))
+})
