@@ -39,6 +39,10 @@ export function samples(shop: Shop) {
   const paid = sql.get<{ order_sn: string }>`
     select order_sn from orders join discounts on order_id = orders.id where final = 1 order by sum desc limit 1`
 
+  /** One that brought coupons */
+  const recharge = sql.get<{ order_sn: string }>`
+    select order_sn from orders join held_coupons on recharge_id = orders.id limit 1`!
+
   return {
     stored: {
       orderSn: order_sn,
@@ -46,6 +50,7 @@ export function samples(shop: Shop) {
       commodityId: product,
       userinfo: member,
       memberId: member,
+      item: recharge,
       currentOrder: { order_sn, dishesList: dishes },
       searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
       salary_data: { list: { 0: 4200, 1767196800: 4500 } },
@@ -62,6 +67,12 @@ export function samples(shop: Shop) {
       'pages/member/codePayment/index': `qrcode=${toYuan(due(shop, table.order_id).due)}`,
       'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,
       'pages/member/recharge/index': `uid=${member}`,
+      'pages/member/balance/index': `userId=${member}`,
+      'pages/member/memberList/memberView': `userId=${member}`,
+      'pages/member/memberList/memberInfo': `userId=${member}`,
+      'pages/member/memberList/memberEdit': `userId=${member}`,
+      'pages/member/memberList/noConsumeMemberList': 'title=10天&min=10&max=29',
+      'pages/data/vip_grouping': `id=${member}`,
       'pages/indexTop/memberPayment': `code=${order_sn}&pay_sum=500`,
       'pages/schedule/checkout/index': `order_sn=${order_sn}`,
       'pages/schedule/ordering/index': 'area=大厅&table_name=A01',

@@ -3,6 +3,7 @@ import { request } from './post.ts'
 export const reqOrderList = request('order/')
 export const reqSearchOrder = request('order/find/')
 export const reqOrderDetail = request('order/view/')
+export const reqOrderView = reqOrderDetail
 export const reqOrder = request('order/order/')
 export const reqOrderDraft = request('order/draft/')
 export const reqOrderStatus = request('order/status/')

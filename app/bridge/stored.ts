@@ -1,5 +1,4 @@
 import type { Dish } from '#contract/kitchen.ts'
-import type { OrderListRow } from '#contract/orders.ts'
 import type { UserInfo } from '#contract/session.ts'
 import type { Table } from '#contract/tables.ts'
 import type { SystemInfo } from './system.ts'
@@ -37,8 +36,8 @@ export interface Stored {
   /** The finished good last looked at, for the pages that follow one */
   commodityId: number | string
 
-  /** The order that was tapped in a list */
-  item: OrderListRow
+  /** The line that was tapped in a list of orders, or of what changed a member's balance */
+  item: { order_sn: string; amount?: number; coupons?: string }
 
   /** Somebody's base pay and first day of work, on the way to the page that changes it */
   salary_data: { list: Record<string, number | string> }

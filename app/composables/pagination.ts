@@ -72,9 +72,17 @@ export function paginationMixins<Row>(
     await loadmore()
   }
 
+  /** Takes a first page that is there already in place of all rows. */
+  function begin(list: PagedList<Row>) {
+    question++
+    scrollData.value = []
+    page.value = 1
+    insertData(list)
+  }
+
   onScopeDispose(() => question++)
   if (immediate) void loadmore()
 
   const rows = { state, data: scrollData, failure, reload: resetScrollData } satisfies Loading<Row[]>
-  return { scrollData, page, pagesize, total, lastPage, status, loadmore, resetScrollData, insertData, rows }
+  return { scrollData, page, pagesize, total, lastPage, status, loadmore, resetScrollData, insertData, begin, rows }
 }

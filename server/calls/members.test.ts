@@ -42,9 +42,9 @@ test('a member is entered, recharges, eats, pays from the balance and gets money
   expect(
     data.map(({ text, matters, change_val, amount, coupons }) => [text, matters, change_val, amount, coupons]),
   ).toEqual([
-    ['消费退款（江南春·湖滨店）', 1, 26, 37.8, ''],
-    ['消费（江南春·湖滨店）', 2, 63.8, 37.8, ''],
-    ['充值（江南春·湖滨店）', 1, 1150, 1000, '晚市满200减30'],
+    ['消费退款', 1, 26, 37.8, ''],
+    ['消费', 2, 63.8, 37.8, ''],
+    ['充值', 1, 1150, 1000, '晚市满200减30'],
   ])
   expect(info).toEqual({ balance: '1112.20', total: '1000.00', gift_money: '150.00' })
   expect(await cashier.call('member/view/', { id })).toMatchObject({
@@ -119,7 +119,7 @@ test('members are found by part of a name or phone, and by how long they have st
   // Nobody has eaten here yet: they count from the day they joined.
   const away = [9, 10, 29, 30, 59, 60]
   away.forEach((days, index) => {
-    shop.sql.run`update members set create_time = ${shop.now() - days * 24 * 3600} where id = ${index + 1}`
+    shop.sql.run`update members set create_time = ${shop.now() - (days + 0.9) * 24 * 3600} where id = ${index + 1}`
   })
   const boxes = (await call('manager/statistics/users/', {})).last
   const lists = await Promise.all(

@@ -81,6 +81,8 @@ export type FormRow<Model extends object> = Looks &
         name: Day<Model>
         /** Shown until a day is chosen; milliseconds show their month */
         value?: string | number
+        /** Where the search for a first day begins, if not today */
+        from?: string
       }
     | {
         type: 'date-range'

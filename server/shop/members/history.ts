@@ -3,7 +3,7 @@ import type { BalanceHistory } from '#contract/members.ts'
 import { between } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
-import type { Shop } from '../shop.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
 
 interface Filter extends Paging {
@@ -19,7 +19,8 @@ interface EntryRow {
   type: BalanceType
   change: number
   order_sn: string
-  store_name: string
+  /** Where it happened, if that was in another store */
+  elsewhere: string | null
   /** Paid in by a recharge; nothing for a meal */
   recharged: number | null
   /** Taken from the balance for this order, less what came back of it */
@@ -33,8 +34,8 @@ const wordOf = ({ type, recharged }: EntryRow) =>
   type === balanceType.refund ? `${recharged === null ? '消费' : '充值'}退款` : words[type]
 
 /** All that changed a member's balance, the latest first. */
-export function historyOf(shop: Shop, { id, start, end, type = 0 as never, ...paging }: Filter): BalanceHistory {
-  const { sql } = shop
+export function historyOf(shop: StaffedShop, { id, start, end, type = 0 as never, ...paging }: Filter): BalanceHistory {
+  const { sql, staff } = shop
   const { from, to } = between(start, end)
   const { total } = sql.get<{ total: number }>`
     select count(*) as total from balance_entries
@@ -42,7 +43,7 @@ export function historyOf(shop: Shop, { id, start, end, type = 0 as never, ...pa
   const rows = (limit: number, offset: number) =>
     sql.all<EntryRow>`
       select entries.id, entries.create_time, entries.type, entries.principal + entries.gift as change, order_sn,
-        store_name, recharges.amount as recharged,
+        iif(stores.id = ${staff.store_id}, null, store_name) as elsewhere, recharges.amount as recharged,
         (select -sum(principal + gift) from balance_entries where order_id = entries.order_id and member_id = ${id}) as taken,
         coalesce((select group_concat(distinct coupon_name) from held_coupons join coupons on coupons.id = coupon_id
           where recharge_id = entries.order_id), '') as coupons
@@ -58,7 +59,7 @@ export function historyOf(shop: Shop, { id, start, end, type = 0 as never, ...pa
     ...page,
     data: page.data.map((row) => ({
       id: row.id,
-      text: `${wordOf(row)}（${row.store_name}）`,
+      text: row.elsewhere ? `${wordOf(row)}（${row.elsewhere}）` : wordOf(row),
       create_time: row.create_time,
       matters: row.change < 0 ? 2 : 1,
       change_val: toYuan(Math.abs(row.change)),

@@ -15,7 +15,7 @@ export const countIdle = ({ sql, now }: Shop, spans: Days[], typed = '') =>
       select key, value ->> 'min' as min, value ->> 'max' as max from json_each(${JSON.stringify(spans)})
     ),
     idle as materialized (
-      select (${now()} - time) / 86400 as days from last_visits
+      select cast((${now()} - time) / 86400 as integer) as days from last_visits
       where ${typed} = '' or member_id in
         (select id from members where instr(phone, ${typed}) or instr(nickname, ${typed}))
     )
@@ -30,7 +30,7 @@ export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Da
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view'>>`
       select id, nickname, phone, level, portrait from last_visits join members on id = member_id
-      where (${now()} - time) / 86400 between ${min} and ${max}
+      where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
         and (instr(phone, ${typed}) or instr(nickname, ${typed}))
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, countIdle(shop, [{ min, max }], typed)[0]!, rows)

@@ -12,7 +12,7 @@ export const findByPhone = ({ sql }: Shop, phone: string) =>
   sql.get<{ id: number; nickname: string }>`select id, nickname from members where phone = ${phone.trim()}`
 
 export const daysSinceVisit = ({ sql, now }: Shop, member_id: number) =>
-  sql.get<LastVisit>`select (${now()} - time) / 86400 as days from last_visits where member_id = ${member_id}`!
+  sql.get<LastVisit>`select cast((${now()} - time) / 86400 as integer) as days from last_visits where member_id = ${member_id}`!
 
 /** The phone as lists show it: enough to tell people apart, too little to call them. */
 const maskPhone = (phone: string) => phone.replace(/^(.{3}).*(.{4})$/, '$1****$2')

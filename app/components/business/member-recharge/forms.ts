@@ -9,7 +9,6 @@ export interface RechargeForm {
   strict?: boolean
   /** Can pay the rest of the meal along with the recharge */
   paysMeal?: boolean
-  badge: (member: Member) => string
   figures: (member: Member) => Record<string, string | number>
   hints: { sum: string; remark: string; payment: string }
   /** Heads the payment, and the amount in the choice of tables */
@@ -22,7 +21,6 @@ export const forms = {
   file: {
     firstTab: 1,
     strict: true,
-    badge: ({ level }) => (level ? '储值卡' : '免费会员'),
     figures: ({ balance, consume }) => ({
       账户余额: `¥${yuan(balance)}`,
       消费次数: consume.num,
@@ -35,7 +33,6 @@ export const forms = {
   /** From the payment of a member's order */
   order: {
     firstTab: 0,
-    badge: () => 'VIP 3',
     figures: ({ balance, consume }) => ({
       '余额（元）': yuan(balance),
       消费次数: consume.num,
@@ -49,7 +46,6 @@ export const forms = {
   search: {
     firstTab: 1,
     paysMeal: true,
-    badge: () => 'VIP 3',
     figures: ({ balance, consume }) => ({
       '余额（元）': yuan(balance),
       '累计消费（元）': yuan(consume.sum),

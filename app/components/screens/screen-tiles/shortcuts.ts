@@ -4,6 +4,8 @@ export interface Tile {
   picture: string
   /** The page that a tap opens */
   to?: string
+  /** What it does instead */
+  tap?: () => void
 }
 
 export const shortcutsByName = {

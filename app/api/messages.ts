@@ -1,0 +1,3 @@
+import { request } from './post.ts'
+
+export const reqMessageRecords = request('manager/sms/index/')
