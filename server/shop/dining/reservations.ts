@@ -16,6 +16,11 @@ const mostDeposit = 50_000_00
 const mealTime = settings.mealMinutes * 60
 const patience = settings.lateMinutes * 60
 
+interface Meal {
+  start_time: number | null
+  settle_time: number | null
+}
+
 export interface Reservation extends Omit<Booked, 'date' | 'time'> {
   order_id: number
   table_id: number
@@ -53,6 +58,7 @@ export function bookings(shop: StaffedShop, time?: number) {
   const seated = endOfMeal(moment)
   const midnight = dayjs.unix(moment).endOf('day').unix() + 1
   const all = waiting(shop, time ? time - mealTime : 0, Math.max(seated, midnight), time !== undefined)
+  // Of two the one nearest to the hour that was asked for; as things stand, the one that came first.
   const distance = ({ appoint_time }: Reservation) => Math.abs(appoint_time - (time ?? 0))
   return (table_id: number) => {
     const own = all.filter((reservation) => reservation.table_id === table_id)
@@ -79,8 +85,11 @@ export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...res
   }
 }
 
-/** When the party that sits at a table since then will have left. */
-export const endOfMeal = (start_time: number) => start_time + mealTime
+const endOfMeal = (start_time: number) => start_time + mealTime
+
+/** Whether those who sit at a table now will have left it by a later time. */
+export const willHaveLeft = ({ start_time, settle_time }: Meal, time: number, now: number) =>
+  time > now && (settle_time !== null || time >= endOfMeal(start_time ?? 0))
 
 interface ReservationRequest {
   room_id: number
@@ -132,11 +141,9 @@ function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }
   return { id, price: standard || selling_price }
 }
 
-interface Place {
+interface Place extends Meal {
   area_id: number
   locked: number
-  start_time: number | null
-  settle_time: number | null
 }
 
 /** The table must be free then, and its area must have as many tables left as the party needs. */
@@ -148,8 +155,7 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
       from tables left join orders on orders.id = tables.order_id
       where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
   if (table.locked) refuse('该桌台已锁台')
-  if (table.start_time && !table.settle_time && time < Math.max(now(), endOfMeal(table.start_time)))
-    refuse('该桌台那时还在用餐，请选择其他桌台或时间')
+  if (table.start_time && !willHaveLeft(table, time, now())) refuse('该桌台那时还在用餐，请选择其他桌台或时间')
 
   const others = reservationsAt(shop, time)
   if (others.some((other) => other.table_id === table_id)) refuse('该桌台在这个时段已有预约')

@@ -14,7 +14,7 @@ import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines } from '../orders/lines.ts'
 import { createOrder, findOrder, orderById } from '../orders/orders.ts'
-import { bookings, endOfMeal, reservationsAt, type Reservation } from './reservations.ts'
+import { bookings, reservationsAt, willHaveLeft, type Reservation } from './reservations.ts'
 
 interface TableRow {
   id: number
@@ -52,12 +52,10 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
   const amounts = new Map(sums.map(({ order_id, amount }) => [order_id, amount]))
   const bookingOf = bookings(shop, time)
 
-  const leaves = ({ start_time, settle_time }: TableRow) =>
-    settle_time ? now() : Math.max(now(), endOfMeal(start_time ?? 0))
   return rows.map((row) => {
     const booking = bookingOf(row.id)
     // At its hour a table belongs to whoever reserved it, even if others still sit there.
-    const gone = row.order_id && time && (booking.booked || time > leaves(row))
+    const gone = row.order_id && time && (booking.booked || willHaveLeft(row, time, now()))
     const { order_id, order_sn, type, ...table } = gone ? { ...row, order_id: null, order_sn: '' } : row
     return {
       id: table.id,
