@@ -70,6 +70,10 @@ export default ts.config(
     files: ['contract/**'],
     rules: forbid({ regex: '^(?!zod$|\\./)', message: 'The contract imports nothing but zod.' }),
   },
+  {
+    files: ['contract/{codes,reply}.ts'],
+    rules: forbid({ regex: '.', message: 'The phone loads this file: it imports nothing.' }),
+  },
   { files: ['app/**'], rules: forbid(server, zod, climbing) },
   { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages) },
   { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request) },

@@ -95,6 +95,9 @@ export const departmentType = { hall: 0, kitchen: 1, office: 2 } as const
 export type DepartmentType = CodeOf<typeof departmentType>
 export const departmentLabels: Labels<DepartmentType> = { 0: '前厅', 1: '后厨', 2: '后勤' }
 
+/** Whether a store is in business. */
+export const storeStatus = { closed: 0, open: 1 } as const
+
 /** When guests pay: after eating, or with each order. */
 export const paymentScheme = { after: 0, first: 1 } as const
 export type PaymentScheme = CodeOf<typeof paymentScheme>

@@ -1,6 +1,6 @@
 import { grantCoupon } from '../../shop/members/coupons.ts'
 import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
-import { paymentType, smsType } from '#contract/codes.ts'
+import { activityType, paymentType, shelf, smsType } from '#contract/codes.ts'
 import { balanceOf } from '../../shop/members/balance.ts'
 import { toYuan } from '../../shop/money.ts'
 import { keepMessage } from '../../shop/sms.ts'
@@ -50,7 +50,7 @@ export function seedMembers(shop: Shop, { restaurant }: Demo) {
   const sellers = ['shouyin', 'fuwuyuan', 'jingli', 'huangli'].map((name) => personOf(shop, name, restaurant, at))
   const manager = personOf(shop, 'jingli', restaurant, at)
   const kinds = sql.all<{ id: number }>`
-    select id from coupons where store_id = ${restaurant} and status = 0 order by id`
+    select id from coupons where store_id = ${restaurant} and status = ${shelf.on} order by id`
 
   for (let number = 0; number < memberCount; number++) {
     clock = shop.now() - Math.round((380 - number * 3.1) * 24 * 3600)
@@ -74,11 +74,21 @@ const birthday = (number: number) => `${1962 + ((number * 11) % 42)}-${1 + (numb
 
 function addOffers({ sql, now }: Shop, store: number) {
   for (const offer of offers) {
-    const { name, pay, gift = 0, off = 0, ofMeal, range = [0, 1, 2, 3], status = 0, bonus = 0, ratio = 0 } = offer
+    const {
+      name,
+      pay,
+      gift = 0,
+      off = 0,
+      ofMeal,
+      range = [0, 1, 2, 3],
+      status = shelf.on,
+      bonus = 0,
+      ratio = 0,
+    } = offer
     const { lastInsertRowid: id } = sql.run`
       insert into activities (store_id, name, type, range, pay_sum, gift_sum, double_recharge, offset_sum, status,
         bonus_employee, ratio_employee, bonus_sharer, create_time)
-      values (${store}, ${name}, ${off ? 1 : 0}, ${JSON.stringify(range)}, ${pay * 100}, ${gift * 100},
+      values (${store}, ${name}, ${off ? activityType.meal : activityType.gift}, ${JSON.stringify(range)}, ${pay * 100}, ${gift * 100},
         ${ofMeal ? 1 : 0}, ${off * 100}, ${status}, ${bonus * 100}, ${ratio * 100}, ${bonus * 50},
         ${now() - 390 * 24 * 3600})`
     for (const coupon of offer.coupons ?? [])

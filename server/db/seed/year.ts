@@ -7,7 +7,7 @@ import { setLineStatus } from '../../shop/dining/serving.ts'
 import { clearTable, openTable } from '../../shop/dining/tables.ts'
 import { setStock } from '../../shop/menu/stock.ts'
 import { due } from '../../shop/payments/due.ts'
-import { dishKind, lineStatus, paymentScheme, paymentType } from '#contract/codes.ts'
+import { dishKind, itemType, lineStatus, paymentScheme, paymentType } from '#contract/codes.ts'
 import { payByMember, setMember } from '../../shop/payments/payments.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -129,7 +129,7 @@ function choose(menu: Dish[], guests: number, random: () => number) {
     ...pick(({ type }) => type === dishKind.cold, random() < 0.7 ? 1 : 0),
     ...pick(({ type }) => type === dishKind.hot, Math.max(1, Math.round(guests * 0.8))),
     ...pick(({ type }) => type === dishKind.staple, 1),
-    ...pick(({ is_product }) => is_product === 1, random() < 0.6 ? 1 : 0),
+    ...pick(({ is_product }) => is_product === itemType.product, random() < 0.6 ? 1 : 0),
   ]
   return [...new Set(dishes)].map(({ id, minimum, by_weight, type }) => {
     const shared = type === dishKind.hot || type === dishKind.cold

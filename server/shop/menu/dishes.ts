@@ -1,3 +1,4 @@
+import { shelf } from '#contract/codes.ts'
 import type { Dish } from '#contract/kitchen.ts'
 import { toYuan } from '../money.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -11,7 +12,8 @@ interface DishFilter {
 }
 
 /** What the store sells. */
-export const menuOf = (shop: StaffedShop, key = '') => dishesOf(shop, { key }).filter(({ is_show }) => is_show === 0)
+export const menuOf = (shop: StaffedShop, key = '') =>
+  dishesOf(shop, { key }).filter(({ is_show }) => is_show === shelf.on)
 
 /** Whatever the store could sell, on the shelf or off it. */
 export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_product }: DishFilter): Dish[] {

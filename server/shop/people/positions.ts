@@ -1,4 +1,4 @@
-import { level, type DepartmentType } from '#contract/codes.ts'
+import { level as levels, type DepartmentType } from '#contract/codes.ts'
 import type { Department } from '#contract/positions.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
@@ -37,7 +37,7 @@ export function savePosition(shop: StaffedShop, { id, ...typed }: Position) {
 function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'id'>) {
   const { sql, staff } = shop
   const shared = sql.all<{ router: string }>`
-    with plain as (select id from departments where store_id = ${staff.store_id} and type = ${type} and level = 0)
+    with plain as (select id from departments where store_id = ${staff.store_id} and type = ${type} and level = ${levels.staff})
     select router from grants where department_id in plain
     group by router having count(*) = (select count(*) from plain)`
   const { lastInsertRowid: id } = sql.run`
@@ -59,6 +59,6 @@ export function deletePosition(shop: StaffedShop, id: number) {
 export function ensureOwner({ sql, staff }: StaffedShop) {
   const owner = sql.get`
     select 1 from staff join departments on departments.id = department_id
-    where staff.store_id = ${staff.store_id} and level >= ${level.owner}`
+    where staff.store_id = ${staff.store_id} and level >= ${levels.owner}`
   if (!owner) refuse('至少要保留一位老板')
 }

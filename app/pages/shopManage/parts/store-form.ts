@@ -1,4 +1,4 @@
-import { paymentScheme, paymentSchemeLabels } from '#contract/codes.ts'
+import { paymentScheme, paymentSchemeLabels, storeStatus } from '#contract/codes.ts'
 import type { Store } from '#contract/stores.ts'
 import type { FormRow } from '#app/components/qn-form/form.ts'
 import { useForm } from '#app/composables/form.ts'
@@ -9,7 +9,7 @@ const schemes = Object.values(paymentScheme).map((scheme) => ({
   value: String(scheme),
 }))
 
-export const storeStatus = ({ status }: Pick<Store, 'status'>) => (status === 0 ? '未营业' : '营业中')
+export const statusOf = ({ status }: Pick<Store, 'status'>) => (status === storeStatus.closed ? '未营业' : '营业中')
 
 /** What a store says of itself and how it works: an existing one, or one that is still to be. */
 export function useStoreForm(open: (route: string) => unknown, store?: Loading<Store>) {
