@@ -6,6 +6,8 @@ import { body, flag, id, list, oneOf, text, yuan } from './schema.ts'
 export interface PayableSummary {
   /** Due at ordinary prices; the sum that a shown code collects */
   qrcode: number
+  /** The part of it that a percentage is taken of */
+  discountable: number
   /** Due at member prices; the sum that the balance pays */
   balance: number
   /** The order's full amount */

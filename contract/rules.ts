@@ -16,10 +16,17 @@ interface MealOffer {
   balance_pay_sum?: number
 }
 
-/** What is paid in, what comes off the bill for it, and what is left of the bill to pay along with it. */
-export function mealRecharge({ double_recharge, pay_sum, offset_sum, balance_pay_sum = 0 }: MealOffer, bill: number) {
+/**
+ * What is paid in, what comes off the bill for it, and what is left of the bill to pay along with it. A part of the bill
+ * is a part of what may be discounted.
+ */
+export function mealRecharge(
+  { double_recharge, pay_sum, offset_sum, balance_pay_sum = 0 }: MealOffer,
+  bill: number,
+  discountable = bill,
+) {
   const recharge = double_recharge ? Math.round((pay_sum * bill) / 100) : pay_sum
-  const offset = Math.min(double_recharge ? Math.round((offset_sum * bill) / 10_000) : offset_sum, bill)
+  const offset = Math.min(double_recharge ? Math.round((offset_sum * discountable) / 10_000) : offset_sum, bill)
   return { recharge, offset, rest: Math.max(bill - offset - balance_pay_sum, 0) }
 }
 

@@ -35,7 +35,7 @@ function terms(shop: StaffedShop, { user_id, activity_id, sum, consume_sn, check
   const meal = findUnlocked(shop, consume_sn)
   const bill = due(shop, meal.id)
   if (!bill.isMeal || meal.settle_time || !bill.due) refuse('该桌台没有待付的餐费')
-  const { recharge, offset, rest } = mealRecharge(activity, bill.due)
+  const { recharge, offset, rest } = mealRecharge(activity, bill.due, Math.min(bill.due, bill.spent))
   const meal_payment = checkout ? rest : 0
   const meal_share = activity.double_recharge ? activity.offset_sum : 0
   return { gift: 0, amount: recharge + meal_payment, meal_id: meal.id, meal_offset: offset, meal_share, meal_payment }

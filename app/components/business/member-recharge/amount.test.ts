@@ -10,10 +10,11 @@ test.for([
   ['a fixed sum, whatever the bill', fixed, 186.5, false, '500'],
   ['a fixed sum and the rest of the bill', fixed, 200, true, '650.00'],
   ['a bill that the offer covers', fixed, 20, true, '500.00'],
+  ['a part of what may be discounted', twice, 200, true, '595.00', 50],
   ['a rest that the balance pays', { ...fixed, balance_pay_sum: 600 }, 200, true, '500.00'],
   ['times the bill', twice, 186.5, false, '373.00'],
   ['times the bill and the rest of it', { ...twice, balance_pay_sum: 150 }, 200, true, '430.00'],
   ['half a fen counts as one', { ...twice, pay_sum: 1.5 }, 10.01, false, '15.02'],
-] as const)('%s', ([, activity, bill, checkout, amount]) => {
-  expect(amountOf(activity, bill, checkout)).toBe(amount)
+] as const)('%s', ([, activity, bill, checkout, amount, discountable]) => {
+  expect(amountOf(activity, bill, checkout, discountable)).toBe(amount)
 })

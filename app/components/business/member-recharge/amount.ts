@@ -6,11 +6,11 @@ import { toFen } from '#app/utils/money.ts'
 type Terms = Pick<Activity, 'type' | 'pay_sum' | 'offset_sum' | 'double_recharge' | 'balance_pay_sum'>
 
 /** What a member pays for an activity, in yuan; with `checkout`, the rest of the meal's bill goes along. */
-export function amountOf(activity: Terms, bill = 0, checkout = false) {
+export function amountOf(activity: Terms, bill = 0, checkout = false, discountable = bill) {
   const { type, pay_sum, offset_sum, double_recharge, balance_pay_sum } = activity
   if (type === activityType.gift || !(double_recharge || checkout)) return String(pay_sum)
   const [paid, off, balance] = [pay_sum, offset_sum, balance_pay_sum].map(toFen)
   const offer = { double_recharge, pay_sum: paid!, offset_sum: off!, balance_pay_sum: balance! }
-  const { recharge, rest } = mealRecharge(offer, toFen(bill))
+  const { recharge, rest } = mealRecharge(offer, toFen(bill), toFen(discountable))
   return ((recharge + (checkout ? rest : 0)) / 100).toFixed(2)
 }

@@ -15,6 +15,8 @@ interface Meal {
   name: string
   order_sn: string
   bill?: number
+  /** The part of it that a percentage is taken of */
+  discountable?: number
 }
 
 /** Takes the payment for a recharge that waits for it. */
@@ -46,7 +48,8 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
 
   function price() {
-    if (activity.value) pay_sum.value = amountOf(activity.value, meal.value.bill, checkout.value)
+    if (activity.value)
+      pay_sum.value = amountOf(activity.value, meal.value.bill, checkout.value, meal.value.discountable)
   }
   watch([activity, () => meal.value.bill, checkout], price)
 
@@ -69,7 +72,8 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     const reply = await reqOrderPayble({ order_sn })
     if (meal.value !== chosen) return
     const bill = reply.code === 0 ? reply.data.qrcode : 0
-    if (reply.code === 0 && (bill > 0 || !form.strict)) meal.value = { name, order_sn, bill }
+    if (reply.code === 0 && (bill > 0 || !form.strict))
+      meal.value = { name, order_sn, bill, discountable: reply.data.discountable }
     else {
       meal.value = { name, order_sn: '' }
       toastReply(reply, reply.code === 0 ? '订单金额不能为0' : reply.data || '获取订单信息失败')
