@@ -154,6 +154,7 @@ export type AuthorizationStatus = CodeOf<typeof authorizationStatus>
 /** Whose business a performance rule looks at: its target's own, all of the kitchen's, or the whole store's. */
 export const ruleScope = { own: 0, kitchen: 1, store: 2 } as const
 export type RuleScope = CodeOf<typeof ruleScope>
+export const ruleScopeLabels: Labels<RuleScope> = { 0: '个人业绩', 1: '后厨总业绩', 2: '全店总业绩' }
 
 /** What a performance rule counts: money for meals or dishes, dishes, money of recharges, guests. */
 export const ruleMeasure = { amount: 0, dishes: 1, recharge: 2, guests: 3 } as const
@@ -165,6 +166,7 @@ export type TierPay = CodeOf<typeof tierPay>
 
 export const ruleState = { running: 0, waiting: 1, stopped: -1 } as const
 export type RuleState = CodeOf<typeof ruleState>
+export const ruleStateLabels: Labels<RuleState> = { 0: '启用中', 1: '待启用', '-1': '已停用' }
 
 /** What a dividend is earned on. */
 export const dividendKind = { orders: 0, dishes: 1, recharges: 2, guests: 3 } as const
