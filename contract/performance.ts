@@ -54,7 +54,7 @@ export const performance = {
     department_id: open(id),
     stall_id: open(id).nullable(),
     is_global: oneOf(0, 1, 2).optional(),
-  }).gives<{ current: Performance[]; future: Performance[] }>(),
+  }).gives<{ current: Performance[]; future: Performance[]; /** They have to do with tables */ serves: boolean }>(),
   /** What is paid for recharges now, to whomever. */
   'admin/performance/recharge/': body({}).gives<Performance[]>(),
 

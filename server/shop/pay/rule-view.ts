@@ -1,6 +1,9 @@
 import { departmentType, ruleScope, ruleState, type DepartmentType, type RuleState } from '#contract/codes.ts'
 import type { Performance, TierText } from '#contract/performance.ts'
+import { opening } from '../../rights/index.ts'
 import { toYuan } from '../money.ts'
+import { grantsOf } from '../people/access.ts'
+import { findStaff } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { claimsOn, rulesInForce, toRule, type Rule, type RuleRow } from './rules.ts'
@@ -98,8 +101,20 @@ interface Target {
   is_global?: number
 }
 
+/** Who never opens a table has no orders to be paid for. */
+function servesTables(shop: StaffedShop, { employee_id, department_id }: Target) {
+  const position = employee_id ? findStaff(shop, employee_id, shop.staff.store_id)?.department_id : department_id
+  const grants = grantsOf(shop, position ?? null)
+  return opening['front hall']!.some((router) => grants.has(router))
+}
+
 /** What counts for somebody, for a position or for a station, and what was set for them and waits. */
-export function rulesFor(shop: StaffedShop, { employee_id, department_id, stall_id, is_global }: Target) {
+export const rulesFor = (shop: StaffedShop, target: Target) => ({
+  ...countingFor(shop, target),
+  serves: servesTables(shop, target),
+})
+
+function countingFor(shop: StaffedShop, { employee_id, department_id, stall_id, is_global }: Target) {
   const rules = shownRules(shop)
   const isWaiting = ({ period }: Shown) => period === ruleState.waiting
   if (employee_id) {

@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop, told, type Phone, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+/** What a person does on one page */
+function on(phone: Phone, route: string) {
+  const page = phone.locator(`[data-route="/pages/performance/${route}"]`).last()
+  return {
+    tap: (name: string) => page.getByRole('button', { name, exact: true }).last().click(),
+    choose: (text: string) => page.getByText(text, { exact: true }).last().click(),
+    fill: (label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text),
+    see: (text: string) => page.getByText(text).last().waitFor(),
+  }
+}
+
+test('an owner gives a station better terms from those it has, and its cook reads them', async () => {
+  const owner = await shop.phone({ user: 'laoban' })
+  await owner.open('pages/performance/indexView')
+  await on(owner, 'indexView').tap('后厨')
+  const form = on(owner, 'chefsView')
+  await form.tap('档口')
+  await form.choose('热菜')
+  await form.tap('复制')
+  await form.tap('添加更多梯度')
+  await form.fill('业绩超出目标', '90000')
+  await form.tap('保存')
+  await told(owner, '请选择“奖金”或“提成比例”')
+  await form.choose('奖金')
+  await form.fill('奖金', '600')
+  await form.tap('占菜品分红比例')
+  await form.fill('厨师_孙磊', '50')
+  await form.tap('确定')
+  await told(owner, '比例总和必须为100')
+  await form.fill('厨师长_刘大勇', '50')
+  await form.tap('确定')
+  await form.tap('保存')
+  await told(owner, '保存成功，启用后生效')
+
+  await form.tap('绩效列表')
+  const list = on(owner, 'performanceList')
+  await list.choose('待启用')
+  await list.tap('热菜')
+  await on(owner, 'performanceDetails').tap('立即启用')
+  await owner.getByRole('button', { name: '确认' }).click()
+  await on(owner, 'performanceDetails').see('启用中')
+  expect(owner.errors).toEqual([])
+
+  const cook = await shop.phone({ user: 'chushi' })
+  await cook.open('pages/performance/personPerformance')
+  const mine = on(cook, 'personPerformance')
+  await mine.choose('档口绩效')
+  await mine.see('90000 元')
+  await mine.see('50 %')
+  expect(cook.errors).toEqual([])
+})
