@@ -29,6 +29,8 @@ export interface Dish {
   production_method: string
   /** Portions sold so far; only pages of the list tell */
   volume?: number
+  /** What a portion has lately brought to the kitchen's people, in yuan */
+  bonus?: number
   /** Only finished goods have one */
   sn?: string
   pinyin: string

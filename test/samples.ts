@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import dayjs from 'dayjs'
 import { pages } from '../app/pages.ts'
 import { toYuan } from '../server/shop/money.ts'
 import { due } from '../server/shop/payments/due.ts'
@@ -42,6 +43,9 @@ export function samples(shop: Shop) {
   /** One that brought coupons */
   const recharge = sql.get<{ order_sn: string }>`
     select order_sn from orders join held_coupons on recharge_id = orders.id limit 1`!
+  const month = { start: dayjs().startOf('month').format('YYYY-MM-DD'), end: dayjs().format('YYYY-MM-DD') }
+  const inMonth = new URLSearchParams(month).toString()
+  const cook = sql.get<{ id: number }>`select id from accounts where username = 'chushi'`!.id
 
   return {
     stored: {
@@ -54,6 +58,10 @@ export function samples(shop: Shop) {
       currentOrder: { order_sn, dishesList: dishes },
       searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
       salary_data: { list: { 0: 4200, 1767196800: 4500 } },
+      allocateItem: {
+        ...{ id: 1, rule_type: 0, kind_name: '订单分红', dividends: 12.8, sum_order: 640, order_time: 1767196800 },
+        ...{ employee_name: '王小芳', portrait: '' },
+      },
       salary_info: { entry_time: '2024-05-01' },
     },
     queries: {
@@ -63,6 +71,9 @@ export function samples(shop: Shop) {
       'pages/Kitchen/detailRecord/detailRecord': `id=${dish}`,
       'pages/Kitchen/transaction/index': `id=${dish}`,
       'pages/bossIndex/order_details': `order_sn=${paid?.order_sn ?? order_sn}`,
+      'pages/bonus/order_list': `id=${cook}&name=孙磊&${inMonth}`,
+      'pages/revenue/bonus/transferPerformance': inMonth,
+      'pages/revenue/orderBonus/index': 'rule_type=0',
       'pages/index/notifyDetail': `id=${request}`,
       'pages/member/codePayment/index': `qrcode=${toYuan(due(shop, table.order_id).due)}`,
       'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,

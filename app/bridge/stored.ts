@@ -1,3 +1,4 @@
+import type { DividendRecord } from '#contract/dividends.ts'
 import type { Dish } from '#contract/kitchen.ts'
 import type { UserInfo } from '#contract/session.ts'
 import type { Table } from '#contract/tables.ts'
@@ -38,6 +39,8 @@ export interface Stored {
 
   /** The line that was tapped in a list of orders, or of what changed a member's balance */
   item: { order_sn: string; amount?: number; coupons?: string }
+  /** The dividend or reward to share with colleagues */
+  allocateItem: DividendRecord
 
   /** Somebody's base pay and first day of work, on the way to the page that changes it */
   salary_data: { list: Record<string, number | string> }

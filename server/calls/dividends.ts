@@ -54,7 +54,7 @@ export const dividendCalls: Handlers<typeof dividends> = {
     const whose = employee_id ?? shop.staff.id
     if (whose !== shop.staff.id && !may(shop, 'abnormal dishes')) refuseRight()
     const filter = { employee_id: whose, allocated, type }
-    return abnormalDishesOf(shop, between(start, end), filter, { ...paging, nopage: !paging.page })
+    return abnormalDishesOf(shop, between(start, end), filter, { ...paging, nopage: false })
   }),
   'my/divide/': allow('staff', ({ id, to }, shop) => {
     charge(shop, id, to)

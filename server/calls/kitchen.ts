@@ -3,7 +3,9 @@ import { allow, type Handlers } from '../call.ts'
 import { soldPortions } from '../shop/figures/sales.ts'
 import { categoriesOf, deleteCategory, saveCategory } from '../shop/menu/categories.ts'
 import { dishesOf, menuOf } from '../shop/menu/dishes.ts'
+import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
+import { dividendPerPortion } from '../shop/pay/dish-dividends.ts'
 
 export const kitchenCalls: Handlers<typeof kitchen> = {
   'stalls/index/': allow(
@@ -27,8 +29,12 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
     const dishes = dishesOf(shop, { key, class_id, is_product })
     if (paging.nopage) return dishes
     const sold = soldPortions(shop)
+    const bonus = dividendPerPortion(shop)
     const page = pageOf(dishes, paging)
-    return { ...page, data: page.data.map((dish) => ({ ...dish, volume: sold(dish.id) })) }
+    return {
+      ...page,
+      data: page.data.map((dish) => ({ ...dish, volume: sold(dish.id), bonus: toYuan(bonus(dish.id)) })),
+    }
   }),
 
   'dishes/index/': allow('staff', ({ key }, shop) => menuOf(shop, key)),

@@ -47,7 +47,8 @@ export function abnormalDishesOf(
       (person) => [person.id, person],
     ),
   )
-  const list = pageOf(rows, paging)
+  const whole = { data: rows, lastPage: true, pageCount: 1, thisPage: 1, total: rows.length }
+  const list = paging.page ? pageOf(rows, paging) : whole
   return {
     ...list,
     data: list.data.map((line) => ({
