@@ -187,6 +187,10 @@ export const earningLabels: Labels<EarningKind> = {
   7: '充值奖励',
   8: '师徒奖励',
 }
+/** How far somebody has read a document of the handbook. */
+export const progress = { unread: 0, begun: 1, finished: 100 } as const
+export type Progress = CodeOf<typeof progress>
+export const progressLabels: Labels<Progress> = { 0: '未浏览', 1: '进行中', 100: '已完成' }
 
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

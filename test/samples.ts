@@ -86,6 +86,7 @@ export function samples(shop: Shop) {
       'pages/data/vip_grouping': `id=${member}`,
       'pages/indexTop/memberPayment': `code=${order_sn}&pay_sum=500`,
       'pages/performance/performanceDetails': 'id=3&title=热菜',
+      'pages/policy/policyContent': 'rule_id=1',
       'pages/schedule/checkout/index': `order_sn=${order_sn}`,
       'pages/schedule/ordering/index': 'area=大厅&table_name=A01',
       'pages/schedule/createOrder/change_table': 'name=A05&area_name=大厅&id=5',

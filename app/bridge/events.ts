@@ -1,4 +1,5 @@
 import type { Card } from '#contract/codes.ts'
+import type { Progress } from '#contract/codes.ts'
 
 /** What one part of the app tells the others, whoever listens. */
 interface Events {
@@ -10,6 +11,8 @@ interface Events {
   'member-saved': { id: number; nickname: string; phone: string; level: Card }
   /** A tap on any strip of tabs, of whatever page; -1 stands for all */
   tabsTap: { index: number; tab?: { name?: string } }
+  /** How far somebody got with a document of the handbook */
+  'rule-read': { id: number; progress: Progress }
 }
 
 type Listener<Name extends keyof Events> = (payload: Events[Name]) => void

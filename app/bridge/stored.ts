@@ -1,4 +1,5 @@
 import type { DividendRecord } from '#contract/dividends.ts'
+import type { PolicyDocument } from '#contract/handbook.ts'
 import type { Dish } from '#contract/kitchen.ts'
 import type { UserInfo } from '#contract/session.ts'
 import type { Table } from '#contract/tables.ts'
@@ -45,6 +46,9 @@ export interface Stored {
   /** Somebody's base pay and first day of work, on the way to the page that changes it */
   salary_data: { list: Record<string, number | string> }
   salary_info: { entry_time?: string }
+
+  /** The document of the handbook that is being changed */
+  currentRule: PolicyDocument
 
   /** The page that the workbench leads to */
   switchParams: string

@@ -12,6 +12,7 @@ export const shapes = {
   'arrow-down': { d: 'M5 9l7 7 7-7' },
   'arrow-down-fill': { d: 'M5.5 8.5h13L12 16z', fill: true },
   close: { d: 'M6 6l12 12M18 6L6 18' },
+  plus: { d: 'M12 5v14M5 12h14' },
   reload: { d: 'M19.5 12a7.5 7.5 0 1 1-2.2-5.3L20 9.4M20 4.8v4.6h-4.6' },
   'more-dot-fill': { d: 'M5 12h.01M12 12h.01M19 12h.01', width: 3.4 },
   list: { d: 'M4 6.5h16M4 12h16M4 17.5h16' },

@@ -4,6 +4,7 @@ import { seedCoupons } from './coupons.ts'
 import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
 import { seedFiles } from './files.ts'
+import { seedHandbook } from './handbook.ts'
 import { seedMembers } from './members.ts'
 import { seedPeople } from './people.ts'
 import { seedRequests } from './requests.ts'
@@ -34,6 +35,7 @@ const opening: Part[] = [
   seedCoupons,
   seedMembers,
   seedRules,
+  seedHandbook,
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */

@@ -1,0 +1,65 @@
+import type { Progress } from './codes.ts'
+import type { PagedList } from './reply.ts'
+import { body, id, oneOf, open, paging, text } from './schema.ts'
+
+/** A document of the house rules. */
+export interface PolicyDocument {
+  id: number
+  title: string
+  description: string
+  category_id: number
+  category_name: string
+  /** The picture of its category */
+  cover: string
+  /** How far the asking person has read */
+  progress: Progress
+}
+
+export interface RulesCategory {
+  id: number
+  name: string
+  cover: string
+}
+
+/** A heading with what stands under it, or, without a `title`, a paragraph. */
+export interface PolicyContentNode {
+  id: number
+  /** 0 at the top */
+  parent_id: number
+  title: string
+  content: string
+  children: PolicyContentNode[]
+}
+
+// With `id` each `handle/` changes that record, without it adds one.
+export const handbook = {
+  'manager/rulescategory/index/': body(paging).gives<PagedList<RulesCategory>>(),
+  'manager/rulescategory/handle/': body({ id: open(id), name: text, cover: text.default('') }).gives<string>(),
+  'manager/rulescategory/del/': body({ id }).gives<string>(),
+
+  /** `progress`: 0 not opened, 1 begun, 2 finished */
+  'rules/': body({
+    ...paging,
+    title: text.default(''),
+    category_id: open(id),
+    progress: open(oneOf(0, 1, 2)),
+  }).gives<PagedList<PolicyDocument>>(),
+  /** The body of a document. Whoever opens it has begun to read. */
+  'rules/view/': body({ id }).gives<PolicyContentNode[]>(),
+  'rules/finish/': body({ id }).gives<string>(),
+  'manager/rules/handle/': body({
+    id: open(id),
+    title: text,
+    category_id: open(id),
+    description: text.default(''),
+  }).gives<string>(),
+  'manager/rules/del/': body({ id }).gives<string>(),
+  'manager/rules/content/': body({
+    id: open(id),
+    rule_id: id,
+    parent_id: open(id),
+    title: text.default(''),
+    content: text.default(''),
+  }).gives<string>(),
+  'manager/rules/contentdel/': body({ id }).gives<string>(),
+}

@@ -1,0 +1,33 @@
+import type { RulesCategory } from '#contract/handbook.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+export const categoriesOf = ({ sql, staff }: StaffedShop) =>
+  sql.all<RulesCategory>`
+    select id, name, cover from policy_categories where store_id = ${staff.store_id} order by id`
+
+export function saveCategory(
+  shop: StaffedShop,
+  { id, name: typed, cover }: { id?: number; name: string; cover: string },
+) {
+  const { sql, staff } = shop
+  const name = nameFrom(typed, '类别名称')
+  if (categoriesOf(shop).some((other) => other.name === name && other.id !== id)) refuse('已有同名的类别')
+  if (id) ensureCategory(shop, id)
+  if (id) sql.run`update policy_categories set name = ${name}, cover = ${cover} where id = ${id}`
+  else sql.run`insert into policy_categories (store_id, name, cover) values (${staff.store_id}, ${name}, ${cover})`
+}
+
+export function deleteCategory(shop: StaffedShop, id: number) {
+  const { sql } = shop
+  ensureCategory(shop, id)
+  const { documents } = sql.get<{ documents: number }>`
+    select count(*) as documents from policies where category_id = ${id}`!
+  if (documents) refuse(`该类别下还有${documents}份制度，不能删除`)
+  sql.run`delete from policy_categories where id = ${id}`
+}
+
+export function ensureCategory(shop: StaffedShop, id: number) {
+  if (!categoriesOf(shop).some((category) => category.id === id)) refuse('没有找到该类别')
+}
