@@ -192,5 +192,9 @@ export const progress = { unread: 0, begun: 1, finished: 100 } as const
 export type Progress = CodeOf<typeof progress>
 export const progressLabels: Labels<Progress> = { 0: '未浏览', 1: '进行中', 100: '已完成' }
 
+/** Which way points of staff go. */
+export const pointsType = { deduct: 0, add: 1 } as const
+export type PointsType = CodeOf<typeof pointsType>
+
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

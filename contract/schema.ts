@@ -38,6 +38,12 @@ export const yuan = number('应为数字')
   .transform((value) => Math.round(value * 100))
   .describe('金额')
 
+/** Points of staff, which may be taken away, in hundredths for the handler. */
+export const points = number('应为数字')
+  .refine((value) => Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为数字，最多两位小数')
+  .transform((value) => Math.round(value * 100))
+  .describe('分值')
+
 /** A quantity that may be weighed: at most two decimals. */
 export const quantity = number('应为数量')
   .refine((value) => value > 0, '应大于0')

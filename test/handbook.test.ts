@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, tap, told, type RunningShop } from './harness.ts'
+import { picture, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -42,4 +42,30 @@ test('the owner writes a document of the house rules, a waiter reads it', async 
   await waiter.goBack()
   await expect.poll(() => found.textContent()).toContain('已完成')
   expect([...owner.errors, ...waiter.errors]).toEqual([])
+})
+
+test('points are taken with a photo, and the superior answers for a part of them', async () => {
+  const manager = await shop.phone({ user: 'dianzhang' })
+  await manager.open('pages/score/scoreList')
+  await manager.getByRole('button', { name: '王小芳' }).click()
+  const detail = manager.locator('[data-route$="/scoreDetail"]')
+  await detail.getByRole('button', { name: '扣分', exact: true }).click()
+  await manager.getByRole('radio', { name: /上错菜或漏单/ }).click()
+  await detail.getByLabel('扣除分值').fill('10')
+  await detail.getByText('2.00').waitFor()
+  await detail.getByText('上级责任人关联').click()
+  await manager.getByText('陈志强').last().click()
+  await tap(manager, '确定')
+  await detail.locator('input[type=file]').setInputFiles(picture())
+  await detail.locator('.van-uploader__preview').waitFor()
+  await detail.getByRole('button', { name: '确定' }).click()
+  await told(manager, '扣分成功')
+  await detail.getByRole('button', { name: '扣分', exact: true }).first().click()
+  await manager.locator('[data-route$="/scoreDeduct"] img').last().waitFor()
+
+  const superior = await shop.phone({ user: 'jingli' })
+  await superior.open(`pages/score/scoreDetail?id=3`)
+  await superior.getByText('连带扣分').waitFor()
+  await superior.getByText('-2', { exact: true }).first().waitFor()
+  expect([...manager.errors, ...superior.errors]).toEqual([])
 })

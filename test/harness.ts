@@ -104,6 +104,10 @@ async function openPhone(
 
 export type Phone = Awaited<ReturnType<typeof openPhone>>
 
+const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGD4DwABBAEAX+XDSwAAAABJRU5ErkJggg=='
+/** A photo from the phone's album. */
+export const picture = (name = 'photo.png') => ({ name, mimeType: 'image/png', buffer: Buffer.from(png, 'base64') })
+
 /** A short message counts also when this machine was too busy to see it in time. */
 export const told = (phone: Phone, message: string | RegExp) => phone.getByText(message).waitFor({ state: 'attached' })
 

@@ -57,6 +57,10 @@ export function samples(shop: Shop) {
       item: recharge,
       currentOrder: { order_sn, dishesList: dishes },
       searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
+      pointDetail: {
+        ...{ id: 1, item: '扣分', rules: '上错菜或漏单', points: -5, manager_name: '林秀英', remark: '已向客人道歉' },
+        ...{ create_time: 1767196800, pic: [] },
+      },
       salary_data: { list: { 0: 4200, 1767196800: 4500 } },
       allocateItem: {
         ...{ id: 1, rule_type: 0, kind_name: '订单分红', dividends: 12.8, sum_order: 640, order_time: 1767196800 },
@@ -87,6 +91,8 @@ export function samples(shop: Shop) {
       'pages/indexTop/memberPayment': `code=${order_sn}&pay_sum=500`,
       'pages/performance/performanceDetails': 'id=3&title=热菜',
       'pages/policy/policyContent': 'rule_id=1',
+      'pages/score/scoreDetail': 'id=4',
+      'pages/score/employeeScoreDetail': 'edit=1&employee_id=4&department_id=1',
       'pages/schedule/checkout/index': `order_sn=${order_sn}`,
       'pages/schedule/ordering/index': 'area=大厅&table_name=A01',
       'pages/schedule/createOrder/change_table': 'name=A05&area_name=大厅&id=5',

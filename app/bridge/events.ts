@@ -1,5 +1,4 @@
-import type { Card } from '#contract/codes.ts'
-import type { Progress } from '#contract/codes.ts'
+import type { Card, Progress } from '#contract/codes.ts'
 
 /** What one part of the app tells the others, whoever listens. */
 interface Events {

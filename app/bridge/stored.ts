@@ -1,6 +1,7 @@
 import type { DividendRecord } from '#contract/dividends.ts'
 import type { PolicyDocument } from '#contract/handbook.ts'
 import type { Dish } from '#contract/kitchen.ts'
+import type { PointsRecord, PointsRule } from '#contract/points.ts'
 import type { UserInfo } from '#contract/session.ts'
 import type { Table } from '#contract/tables.ts'
 import type { SystemInfo } from './system.ts'
@@ -49,6 +50,10 @@ export interface Stored {
 
   /** The document of the handbook that is being changed */
   currentRule: PolicyDocument
+
+  /** The rule of points that is being changed, and the change of points that was tapped */
+  editRules: PointsRule
+  pointDetail: PointsRecord
 
   /** The page that the workbench leads to */
   switchParams: string

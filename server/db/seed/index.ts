@@ -7,6 +7,7 @@ import { seedFiles } from './files.ts'
 import { seedHandbook } from './handbook.ts'
 import { seedMembers } from './members.ts'
 import { seedPeople } from './people.ts'
+import { seedPoints, seedPointsRules } from './points.ts'
 import { seedRequests } from './requests.ts'
 import { seedRules } from './rules.ts'
 import { seedShelf } from './shelf.ts'
@@ -36,10 +37,11 @@ const opening: Part[] = [
   seedMembers,
   seedRules,
   seedHandbook,
+  seedPointsRules,
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = [seedYear, seedRequests, seedShelf]
+const history: Part[] = [seedYear, seedRequests, seedShelf, seedPoints]
 
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {

@@ -1,0 +1,153 @@
+import { z } from 'zod'
+import type { PointsType } from './codes.ts'
+import type { PagedList } from './reply.ts'
+import { body, count, day, flag, id, list, oneOf, open, points as score, text } from './schema.ts'
+
+export interface PointsCategory {
+  id: number
+  name: string
+  type: PointsType
+}
+
+/** For what somebody gains or loses points. Deductions come with negative values. */
+export interface PointsRule {
+  id: number
+  category_id: number
+  content: string
+  type: PointsType
+  /** The fixed value, or the least of a range */
+  points: number
+  /** The most of a range, 0 where the value is fixed */
+  points_float: number
+  /** Percent of a deduction that the responsible superior loses too */
+  jointly: number
+  /** 1 a B score */
+  advanced: 0 | 1
+}
+
+/** One change of somebody's points. */
+export interface PointsRecord {
+  id: number
+  item: string
+  create_time: number
+  /** The rule's words as they were */
+  rules: string
+  points: number
+  /** Of a monthly assessment, "YYYYMM" */
+  month?: string
+  pic: string[]
+  remark: string
+  manager_name: string
+}
+
+/** Somebody's points in a period, and all they have. */
+export interface StaffPointsRow {
+  id: number
+  employee_id: number
+  name: string
+  /** For those who may see staff files */
+  phone: string
+  portrait: string
+  points: number
+  total: number
+}
+
+export interface AssessmentCriterion {
+  title: string
+  subtitle: string
+  content: string
+  remark: string
+  /** The most that it gives */
+  points: number
+}
+
+/** A criterion with what somebody got. */
+export interface ScoredCriterion extends AssessmentCriterion {
+  rules_points: number
+}
+
+export interface PersonPoints extends PagedList<PointsRecord> {
+  employee: { name: string; portrait: string; department_name: string; type: string }
+  /** This month's assessment; before there is one, the criteria without scores */
+  manager: { department_id: number; points: number; content: ScoredCriterion[] } | ''
+  /** In the period asked for, and in all */
+  points: { month: number; total: number }
+}
+
+/** Without a page all rows are answered. */
+const pages = { page: open(count), pagesize: count.default(10) }
+
+const criterion = z.object({
+  title: text.default(''),
+  subtitle: text.default(''),
+  content: text.default(''),
+  remark: text.default(''),
+  points: open(score),
+})
+
+// With `id` each `handle/` changes that record, without it adds one.
+export const points = {
+  'manager/pointscategory/index/': body(pages).gives<PagedList<PointsCategory>>(),
+  'manager/pointscategory/handle/': body({ id: open(id), name: text, type: oneOf(0, 1).default(0) }).gives<string>(),
+  'manager/pointscategory/del/': body({ id }).gives<string>(),
+
+  /** With `all` the list itself; `handle` -1 asks for deductions, 1 for additions. */
+  'manager/pointsrules/index/': body({
+    ...pages,
+    all: flag.default(false),
+    handle: oneOf(-1, 1).optional(),
+    category_id: open(id),
+  }).gives<PagedList<PointsRule> | PointsRule[]>(),
+  'manager/pointsrules/handle/': body({
+    id: open(id),
+    category_id: open(id),
+    content: text,
+    type: oneOf(0, 1),
+    points: open(score),
+    points_float: open(score),
+    jointly: open(count),
+    advanced: flag.default(false),
+  }).gives<string>(),
+  'manager/pointsrules/del/': body({ id }).gives<string>(),
+  'points/explain/': body({}).gives<{ content: string }>(),
+  'manager/pointsrules/explain/': body({
+    content: z.string('应为文字').max(50_000, '内容过长'),
+  }).gives<string>(),
+
+  'points/index/': body({
+    ...pages,
+    department_type: open(oneOf(0, 1, 2)),
+    start: day.default(''),
+    end: day.default(''),
+  }).gives<PagedList<StaffPointsRow>>(),
+  /** `advanced`: "0" A scores, "1" B scores */
+  'points/person/': body({
+    ...pages,
+    employee_id: id,
+    start: day.default(''),
+    end: day.default(''),
+    advanced: open(oneOf(0, 1)),
+  }).gives<PersonPoints>(),
+  'manager/points/handle/': body({
+    employee_id: id,
+    /** The rule */
+    rules: id,
+    points: score,
+    jointly_id: open(id),
+    remark: text.default(''),
+    pic: list(text).default([]),
+  }).gives<string>(),
+
+  'manager/pointsrules/managerview/': body({ department_id: open(id) }).gives<{ content: AssessmentCriterion[] }>(),
+  'manager/pointsrules/manager/': body({ department_id: open(id), content: list(criterion) }).gives<string>(),
+  'manager/points/manager/': body({
+    department_id: open(id),
+    employee_id: id,
+    remark: text.default(''),
+    content: list(z.union([score, z.null()])),
+  }).gives<string>(),
+  'manager/points/getmanager/': body({ employee_id: id, month: text }).gives<{
+    content: ScoredCriterion[]
+    remark: string
+  }>(),
+}

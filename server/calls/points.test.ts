@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { testShop } from '../testing.ts'
+
+test('points are given by rules, shared with a superior, and add up everywhere', async () => {
+  const { phone } = testShop()
+  const [manager, head, waiter] = [phone('dianzhang'), phone('jingli'), phone('fuwuyuan')]
+  const handle = manager.call.bind(null, 'manager/pointsrules/handle/')
+  await manager.call('manager/pointscategory/handle/', { name: '迟到早退', type: 0 })
+  const category_id = (await manager.call('manager/pointscategory/index/', {})).data.find(
+    ({ name }) => name === '迟到早退',
+  )!.id
+  const late = { id: '', category_id, content: '迟到30分钟以内', type: 0, points: 2, points_float: 5, jointly: 30 }
+  await expect(handle({ ...late, points: '', points_float: '' })).rejects.toThrow('请输入分值')
+  await expect(handle({ ...late, points: 5, points_float: 2 })).rejects.toThrow('最高分值应大于最低分值')
+  await handle(late)
+  const [rule] = (await waiter.call('manager/pointsrules/index/', { all: 1, category_id })) as { id: number }[]
+  expect(rule).toMatchObject({ points: -2, points_float: -5, jointly: 30 })
+
+  const deduct = (points: number, employee_id = waiter.id) =>
+    manager.call('manager/points/handle/', { employee_id, rules: rule!.id, points, jointly_id: String(head.id) })
+  const before = await waiter.call('points/person/', { employee_id: waiter.id })
+  for (const wrong of [5, 0, -6]) await expect(deduct(wrong)).rejects.toThrow('分值应在2到5之间')
+  await expect(deduct(-3, manager.id)).rejects.toThrow('不能给自己评分')
+  await deduct(-2.5)
+  await manager.call('manager/pointsrules/del/', { id: rule!.id })
+
+  const mine = await waiter.call('points/person/', { employee_id: waiter.id, advanced: '0' })
+  expect(mine.points.total).toBe(before.points.total - 2.5)
+  expect(mine.data[0]).toMatchObject({ item: '扣分', rules: '迟到30分钟以内', points: -2.5, manager_name: '林秀英' })
+  const theirs = await head.call('points/person/', { employee_id: head.id })
+  expect(theirs.data[0]).toMatchObject({ item: '连带扣分', points: -0.75 })
+  const list = await waiter.call('points/index/', { department_type: 0 })
+  expect(list.data.find(({ id }) => id === waiter.id)).toMatchObject({ total: mine.points.total, phone: '' })
+  await expect(waiter.call('points/person/', { employee_id: head.id })).rejects.toThrow('只能查看自己的积分')
+})
+
+test('a month has one assessment, made by the criteria of its day', async () => {
+  const { phone } = testShop()
+  const [manager, waiter] = [phone('dianzhang'), phone('fuwuyuan')]
+  const criteria = [
+    { title: '利润', points: 10 },
+    { title: '服务', points: '5' },
+  ]
+  await expect(waiter.call('manager/pointsrules/manager/', { content: criteria })).rejects.toThrow('没有权限')
+  await manager.call('manager/pointsrules/manager/', { department_id: 1, content: criteria })
+  const ask = () => waiter.call('points/person/', { employee_id: waiter.id })
+  const { total } = (await ask()).points
+  const score = (...content: (number | null)[]) =>
+    manager.call('manager/points/manager/', { employee_id: waiter.id, department_id: 1, content })
+  await expect(score(11, 1)).rejects.toThrow('“利润”应在0到10分之间')
+  await expect(score(8)).rejects.toThrow('请重新打开')
+  await score(8, null)
+  await score(7.5, 4)
+  await manager.call('manager/pointsrules/manager/', { content: [{ title: '卫生', points: 20 }] })
+
+  const { manager: current, points, data } = await ask()
+  expect(points.total).toBe(total + 11.5)
+  expect(current).toMatchObject({
+    points: 11.5,
+    content: [{ title: '利润', points: 7.5, rules_points: 10 }, { points: 4 }],
+  })
+  const rows = data.filter(({ item }) => item === '月评分')
+  expect(rows).toHaveLength(1)
+  const kept = await waiter.call('manager/points/getmanager/', { employee_id: waiter.id, month: rows[0]!.month! })
+  expect(kept.content.map(({ title }) => title)).toEqual(['利润', '服务'])
+})

@@ -1,0 +1,92 @@
+import type { points } from '#contract/points.ts'
+import { departmentLabels, pointsType } from '#contract/codes.ts'
+import { allow, type Handlers } from '../call.ts'
+import { cleanHtml } from '../shop/html.ts'
+import { pageOf } from '../shop/paging.ts'
+import { staffOf } from '../shop/people/staff.ts'
+import {
+  assess,
+  assessmentOf,
+  currentAssessment,
+  explain,
+  setCriteria,
+  settingsOf,
+} from '../shop/points/assessments.ts'
+import { changePoints, ensureMayRead, historyOf, pointsOf, staffPoints, toPoints } from '../shop/points/ledger.ts'
+import { categoriesOf, deleteCategory, deleteRule, rulesOf, saveCategory, saveRule } from '../shop/points/rules.ts'
+import { refuse } from '../shop/refusal.ts'
+
+/** Without a page, all of it. */
+const pagesOf = <Row>(rows: Row[], { page, pagesize }: { page?: number; pagesize: number }) =>
+  pageOf(rows, { page: page ?? 1, pagesize, nopage: !page })
+
+export const pointCalls: Handlers<typeof points> = {
+  'manager/pointscategory/index/': allow('staff', (asked, shop) => pagesOf(categoriesOf(shop), asked)),
+  'manager/pointscategory/handle/': allow('edit points', (category, shop) => {
+    saveCategory(shop, category)
+    return '保存成功'
+  }),
+  'manager/pointscategory/del/': allow('edit points', ({ id }, shop) => {
+    deleteCategory(shop, id)
+    return '删除成功'
+  }),
+
+  'manager/pointsrules/index/': allow('staff', ({ all, handle, category_id, ...asked }, shop) => {
+    const type = handle && (handle < 0 ? pointsType.deduct : pointsType.add)
+    const rules = rulesOf(shop, { category_id, type }).map((rule) => ({
+      ...rule,
+      points: toPoints(rule.points),
+      points_float: toPoints(rule.points_float),
+    }))
+    return all ? rules : pagesOf(rules, asked)
+  }),
+  'manager/pointsrules/handle/': allow('edit points', (rule, shop) => {
+    saveRule(shop, rule)
+    return '保存成功'
+  }),
+  'manager/pointsrules/del/': allow('edit points', ({ id }, shop) => {
+    deleteRule(shop, id)
+    return '删除成功'
+  }),
+  'points/explain/': allow('staff', (_body, shop) => ({ content: settingsOf(shop).explanation })),
+  'manager/pointsrules/explain/': allow('edit points', ({ content }, shop) => {
+    explain(shop, cleanHtml(content))
+    return '设置成功'
+  }),
+
+  'points/index/': allow('staff', ({ department_type, start, end, ...asked }, shop) =>
+    pagesOf(staffPoints(shop, { start, end }, department_type), asked),
+  ),
+  'points/person/': allow('staff', ({ employee_id, advanced, start, end, ...asked }, shop) => {
+    ensureMayRead(shop, employee_id)
+    const everybody = { department_type: '', stall_id: 0, name: '', phone: '' }
+    const person = staffOf(shop, everybody).find(({ id }) => id === employee_id) ?? refuse('没有找到该员工')
+    const { name, portrait, department_name, department_type } = person
+    const department = departmentLabels[Number(department_type || -1) as keyof typeof departmentLabels] ?? ''
+    return {
+      ...pagesOf(historyOf(shop, employee_id, { start, end }, advanced), asked),
+      employee: { name, portrait, department_name, type: department },
+      manager: currentAssessment(shop, employee_id),
+      points: pointsOf(shop, employee_id, { start, end }),
+    }
+  }),
+  'manager/points/handle/': allow('edit points', (change, shop) => {
+    changePoints(shop, change)
+    return change.points < 0 ? '扣分成功' : '加分成功'
+  }),
+
+  'manager/pointsrules/managerview/': allow('staff', (_body, shop) => ({ content: settingsOf(shop).criteria })),
+  'manager/pointsrules/manager/': allow('edit points', ({ content }, shop) => {
+    setCriteria(shop, content)
+    return '保存成功'
+  }),
+  'manager/points/manager/': allow('edit points', (assessment, shop) => {
+    assess(shop, assessment)
+    return '评分成功'
+  }),
+  'manager/points/getmanager/': allow('staff', ({ employee_id, month }, shop) => {
+    ensureMayRead(shop, employee_id)
+    const { content = [], remark = '' } = assessmentOf(shop, employee_id, month) ?? {}
+    return { content, remark }
+  }),
+}

@@ -1,0 +1,95 @@
+import dayjs from 'dayjs'
+import type { AssessmentCriterion, PersonPoints, ScoredCriterion } from '#contract/points.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { ensureColleague, toPoints } from './ledger.ts'
+
+interface Settings {
+  explanation: string
+  criteria: AssessmentCriterion[]
+}
+
+/** What a shop tells its people before anybody has written it anew. */
+const explanation = `
+<p>员工的<strong>行为规范与工作成果</strong>以加分和扣分来管理，累计积分是奖励与晋升的主要依据。</p><p><br></p>
+<p>每人每月从<strong>基础分</strong>开始，按服务、出品、纪律与协作四个方面考核。</p><p><br></p>
+<ol><li>给门店造成损失的，除扣分外还应<strong>照价赔偿</strong>；情节严重的交由有关部门处理。</li>
+<li>B分对应的罚款从绩效工资中扣除，当月不足的转入下月；<strong>严重违规</strong>的终止合作。</li></ol>`
+
+export function settingsOf({ sql, staff }: StaffedShop): Settings {
+  const kept = sql.get<{ explanation: string | null; criteria: string }>`
+    select explanation, criteria from points_settings where store_id = ${staff.store_id}`
+  const criteria = JSON.parse(kept?.criteria ?? '[]') as AssessmentCriterion[]
+  return { explanation: kept?.explanation ?? explanation, criteria }
+}
+
+export function explain({ sql, staff }: StaffedShop, text: string) {
+  sql.run`
+    insert into points_settings (store_id, explanation) values (${staff.store_id}, ${text})
+    on conflict do update set explanation = excluded.explanation`
+}
+
+/** Replaces what is scored each month. Assessments keep the criteria by which they were made. */
+export function setCriteria(
+  { sql, staff }: StaffedShop,
+  criteria: (Partial<AssessmentCriterion> & { title: string })[],
+) {
+  criteria.forEach(({ title, points = 0, ...texts }, index) => {
+    if (!title.trim()) refuse(`请输入第${index + 1}项的考核内容`)
+    if (points <= 0) refuse(`请输入“${title}”的最大分值`)
+    if (Object.values(texts).some((text) => String(text).length > 200)) refuse(`“${title}”的文字最多200个字`)
+  })
+  const content = JSON.stringify(criteria.map((criterion) => ({ ...criterion, points: toPoints(criterion.points!) })))
+  sql.run`
+    insert into points_settings (store_id, criteria) values (${staff.store_id}, ${content})
+    on conflict do update set criteria = excluded.criteria`
+}
+
+interface Assessment {
+  employee_id: number
+  remark: string
+  /** In the order of the criteria; nothing where none was given */
+  content: (number | null)[]
+}
+
+const thisMonth = ({ now }: StaffedShop) => dayjs.unix(now()).format('YYYYMM')
+
+/** Scores somebody for this month. A second time takes the place of the first. */
+export function assess(shop: StaffedShop, { employee_id, remark, content }: Assessment) {
+  const { sql, staff, now } = shop
+  ensureColleague(shop, employee_id)
+  const { criteria } = settingsOf(shop)
+  if (!criteria.length) refuse('请先设置考核指标')
+  if (content.length !== criteria.length) refuse('考核指标已修改，请重新打开后评分')
+  if (remark.length > 200) refuse('补充说明最多200个字')
+  const scored = criteria.map(({ points: most, ...criterion }, index): ScoredCriterion => {
+    const points = toPoints(content[index] ?? 0)
+    if (points < 0 || points > most) refuse(`“${criterion.title}”应在0到${most}分之间`)
+    return { ...criterion, rules_points: most, points }
+  })
+  const sum = content.reduce<number>((sum, points) => sum + (points ?? 0), 0)
+  sql.run`
+    insert into points_entries
+      (store_id, employee_id, item, rules, points, remark, manager_id, month, content, create_time)
+    values (${staff.store_id}, ${employee_id}, '月评分', '管理考核指标', ${sum}, ${remark.trim()}, ${staff.id},
+      ${thisMonth(shop)}, ${JSON.stringify(scored)}, ${now()})
+    on conflict (store_id, employee_id, month) where month is not null do update set
+      points = excluded.points, remark = excluded.remark, manager_id = excluded.manager_id, content = excluded.content,
+      create_time = excluded.create_time`
+}
+
+export function assessmentOf({ sql, staff }: StaffedShop, employee_id: number, month: string) {
+  const kept = sql.get<{ content: string; points: number; remark: string }>`
+    select content, points, remark from points_entries
+    where store_id = ${staff.store_id} and employee_id = ${employee_id} and month = ${month}`
+  return kept && { ...kept, points: toPoints(kept.points), content: JSON.parse(kept.content) as ScoredCriterion[] }
+}
+
+/** This month's assessment; before there is one, what will be scored. */
+export function currentAssessment(shop: StaffedShop, employee_id: number): PersonPoints['manager'] {
+  const { criteria } = settingsOf(shop)
+  const made = assessmentOf(shop, employee_id, thisMonth(shop))
+  if (made) return { department_id: 1, points: made.points, content: made.content }
+  const content = criteria.map((criterion) => ({ ...criterion, rules_points: criterion.points, points: 0 }))
+  return content.length ? { department_id: 1, points: 0, content } : ''
+}

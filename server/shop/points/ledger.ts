@@ -1,0 +1,110 @@
+import { pointsType, type DepartmentType } from '#contract/codes.ts'
+import type { PersonPoints, PointsRecord, StaffPointsRow } from '#contract/points.ts'
+import { between } from '../days.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { may } from '../people/access.ts'
+import { findStaff, staffOf } from '../people/staff.ts'
+import { rulesOf } from './rules.ts'
+
+export interface Days {
+  start?: string
+  end?: string
+}
+
+export const toPoints = (hundredths: number) => hundredths / 100
+
+/** What people gained in a period, and all they have. */
+function sums({ sql, staff }: StaffedShop, { start, end }: Days) {
+  const { from, to } = between(start, end)
+  const rows = sql.all<{ person: number; month: number; total: number }>`
+    select employee_id as person, sum(points) as total,
+      coalesce(sum(points) filter (where create_time >= ${from} and create_time < ${to}), 0) as month
+    from points_entries where store_id = ${staff.store_id} group by employee_id`
+  return new Map(rows.map(({ person, month, total }) => [person, { month: toPoints(month), total: toPoints(total) }]))
+}
+const nothing = { month: 0, total: 0 }
+
+export function staffPoints(shop: StaffedShop, days: Days, department_type?: DepartmentType): StaffPointsRow[] {
+  const points = sums(shop, days)
+  const seesPhones = may(shop, 'staff files')
+  const everybody = { locked: false, stall_id: 0, name: '', phone: '' }
+  return staffOf(shop, { ...everybody, department_type: String(department_type ?? '') }).map(
+    ({ id, name, phone, portrait }) => {
+      const { month, total } = points.get(id) ?? nothing
+      return { id, employee_id: id, name, phone: seesPhones ? phone : '', portrait, points: month, total }
+    },
+  )
+}
+
+export const pointsOf = (shop: StaffedShop, employee_id: number, days: Days = {}): PersonPoints['points'] =>
+  sums(shop, days).get(employee_id) ?? nothing
+
+/** Whoever keeps the points sees everybody's, all others their own. */
+export function ensureMayRead(shop: StaffedShop, employee_id: number) {
+  if (employee_id !== shop.staff.id && !may(shop, 'edit points')) refuse('只能查看自己的积分')
+}
+
+interface Entry extends Omit<PointsRecord, 'pic' | 'month'> {
+  pic: string
+  month: string | null
+}
+
+/** The changes of somebody's points, the latest first. `advanced` 1 leaves only B scores, 0 only A scores. */
+export function historyOf({ sql, staff }: StaffedShop, employee_id: number, days: Days, advanced?: 0 | 1) {
+  const { from, to } = between(days.start, days.end)
+  return sql.all<Entry>`
+    select points_entries.id, item, points_entries.create_time, rules, points, month, pic, remark, name as manager_name
+    from points_entries join accounts on accounts.id = manager_id
+    where store_id = ${staff.store_id} and employee_id = ${employee_id}
+      and points_entries.create_time >= ${from} and points_entries.create_time < ${to}
+      and advanced = coalesce(${advanced ?? null}, advanced)
+    order by points_entries.create_time desc, points_entries.id desc`.map(
+    ({ pic, month, points, ...entry }): PointsRecord => ({
+      ...entry,
+      points: toPoints(points),
+      pic: JSON.parse(pic) as string[],
+      ...(month && { month }),
+    }),
+  )
+}
+
+interface Change {
+  employee_id: number
+  rules: number
+  points: number
+  jointly_id?: number
+  remark: string
+  pic: string[]
+}
+
+/** Gives or takes points by a rule; a superior who is responsible loses their share. */
+export function changePoints(shop: StaffedShop, { employee_id, points, jointly_id, ...change }: Change) {
+  const { sql, staff, now } = shop
+  ensureColleague(shop, employee_id)
+  const rule = rulesOf(shop).find(({ id }) => id === change.rules) ?? refuse('该制度已删除，请重新选择')
+  const [least, most] = [Math.abs(rule.points), Math.abs(rule.points_float || rule.points)]
+  const deducts = rule.type === pointsType.deduct
+  if (deducts === points > 0 || Math.abs(points) < least || Math.abs(points) > most)
+    refuse(least === most ? `分值应为${toPoints(most)}` : `分值应在${toPoints(least)}到${toPoints(most)}之间`)
+  if (change.remark.length > 200) refuse('说明最多200个字')
+  if (change.pic.length > 9) refuse('照片最多9张')
+
+  const enter = (person: number, item: string, points: number) =>
+    sql.run`
+      insert into points_entries
+        (store_id, employee_id, item, rules, points, advanced, remark, pic, manager_id, create_time)
+      values (${staff.store_id}, ${person}, ${item}, ${rule.content}, ${points}, ${rule.advanced},
+        ${change.remark.trim()}, ${JSON.stringify(change.pic)}, ${staff.id}, ${now()})`
+  enter(employee_id, deducts ? '扣分' : '加分', points)
+  if (!deducts || !rule.jointly || !jointly_id) return
+  if (jointly_id === employee_id) refuse('责任上级不能是本人')
+  if (!findStaff(shop, jointly_id, staff.store_id)) refuse('没有找到责任上级')
+  enter(jointly_id, '连带扣分', Math.round((points * rule.jointly) / 100))
+}
+
+/** Nobody judges themselves. */
+export function ensureColleague(shop: StaffedShop, employee_id: number) {
+  if (employee_id === shop.staff.id) refuse('不能给自己评分')
+  if (!findStaff(shop, employee_id, shop.staff.store_id)) refuse('没有找到该员工')
+}
