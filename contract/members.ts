@@ -97,5 +97,9 @@ export const members = {
   }).gives<BalanceHistory>(),
 
   'manager/tags/index/': body({}).gives<PagedList<Tag>>(),
+  /** Adds a group, or renames the one that `id` names. */
+  'manager/tags/handle/': body({ id: id.default(0), name: text }).gives<string>(),
+  'manager/tags/del/': body({ id }).gives<string>(),
+  /** Puts a member into a group. */
   'tags/handle/': body({ user_id: id, tag_id: id }).gives<string>(),
 }

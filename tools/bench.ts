@@ -2,6 +2,7 @@ import { startShop } from '../test/harness.ts'
 import { calls } from './bench/calls.ts'
 import { figures } from './bench/figures.ts'
 import { firstLoad, floor } from './bench/first-load.ts'
+import { members } from './bench/members.ts'
 import { menu } from './bench/menu.ts'
 import { tableMap } from './bench/tables.ts'
 
@@ -13,3 +14,4 @@ const shop = await startShop({ documents: { '/floor': floor } })
 for (const measure of [calls, firstLoad, menu, tableMap]) console.table(await measure(shop))
 await shop.close()
 console.table(await figures())
+console.table(await members())

@@ -10,3 +10,5 @@ export const reqEditMember = reqAddMember
 export const reqMemberRechargeHistory = request('member/history/')
 export const reqMemberTags = request('manager/tags/index/')
 export const reqAddTags = request('tags/handle/')
+export const reqTagHandle = request('manager/tags/handle/')
+export const reqDelTag = request('manager/tags/del/')

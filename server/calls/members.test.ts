@@ -133,8 +133,9 @@ test('members are found by part of a name or phone, and by how long they have st
   ])
 })
 
-test('a member is in one group at a time', async () => {
-  const { call, ask } = testShop().phone('shouyin')
+test('a member is in one group at a time; a group with members stays', async () => {
+  const { phone } = testShop()
+  const { call, ask } = phone('shouyin')
   const { data: tags } = await call('manager/tags/index/', {})
   expect(tags.map(({ name }) => name)).toEqual(['某某单位', '某某公司', '宴会客户'])
   await call('tags/handle/', { user_id: 1, tag_id: tags[0]!.id })
@@ -142,6 +143,14 @@ test('a member is in one group at a time', async () => {
   expect(await call('member/view/', { id: 1 })).toMatchObject({ group_id: tags[2]!.id, group_name: '宴会客户' })
   expect(await ask('tags/handle/', { user_id: 0, tag_id: 1 })).toEqual({ code: 1, data: '请先选择会员' })
   expect(await ask('tags/handle/', { user_id: 1, tag_id: 99 })).toMatchObject({ code: 1 })
+
+  const manager = phone('jingli')
+  expect(await ask('manager/tags/handle/', { name: '老顾客' })).toMatchObject({ code: 1 })
+  expect((await manager.ask('manager/tags/handle/', { name: '某某单位' })).data).toBe('已有同名的分组')
+  expect((await manager.ask('manager/tags/del/', { id: tags[2]!.id })).data).toBe('该分组下有数据,无法删除')
+  await manager.call('manager/tags/handle/', { id: tags[0]!.id, name: '老顾客' })
+  await manager.call('manager/tags/del/', { id: tags[1]!.id })
+  expect((await call('manager/tags/index/', {})).data.map(({ name }) => name)).toEqual(['老顾客', '宴会客户'])
 })
 
 test('codes that were sent can be looked up, but not read', async () => {

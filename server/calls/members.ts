@@ -1,6 +1,7 @@
 import type { members } from '#contract/members.ts'
 import { allow, type Handlers } from '../call.ts'
-import { putInGroup, saveMember, tagsOf } from '../shop/members/handling.ts'
+import { deleteTag, putInGroup, saveTag, tagsOf } from '../shop/members/groups.ts'
+import { saveMember } from '../shop/members/handling.ts'
 import { historyOf } from '../shop/members/history.ts'
 import { idlePage } from '../shop/members/idle.ts'
 import { findByPhone, memberPage, memberRecord } from '../shop/members/members.ts'
@@ -29,6 +30,14 @@ export const memberCalls: Handlers<typeof members> = {
   'manager/tags/index/': allow('group members', (_, shop) =>
     pageOf(tagsOf(shop), { page: 1, pagesize: 10, nopage: true }),
   ),
+  'manager/tags/handle/': allow('edit groups', (tag, shop) => {
+    saveTag(shop, tag)
+    return tag.id ? '修改成功' : '添加成功'
+  }),
+  'manager/tags/del/': allow('edit groups', ({ id }, shop) => {
+    deleteTag(shop, id)
+    return '删除成功'
+  }),
   'tags/handle/': allow('group members', ({ user_id, tag_id }, shop) => {
     putInGroup(shop, user_id, tag_id)
     return '添加成功'

@@ -8,7 +8,7 @@ export const members = {
       ['短信记录', 'message/message', 'sms', hallHeads],
       ['短信模版', 'member/newSMS/MoreTemplates', 'sms', owner],
       ['会员统计', 'data/members', 'member'],
-      ['会员分组', 'data/vip_grouping', 'member'],
+      ['会员分组', 'data/vip_grouping', 'member', hallHeads],
       ['会员筛选', 'member/memberList/menberSearch', 'member'],
       ['会员类别', 'member/memberList/membercategoryEdit', 'category'],
       ['会员类别编辑', 'member/memberList/categoryEditAndAdd', 'category'],
@@ -28,6 +28,7 @@ export const members = {
   calls: {
     members: ['/pages/member/memberList/memberList'],
     'group members': ['/pages/member/memberList/memberList', '/pages/data/vip_grouping'],
+    'edit groups': ['/pages/data/vip_grouping'],
     'sent messages': ['/pages/message/message'],
     'find members': ['/pages/member/memberList/memberList', '/pages/indexTop/indexTop'],
   },

@@ -5,7 +5,7 @@ import dayjs from 'dayjs'
 import { seed } from '../../server/db/seed/index.ts'
 import { openShop, type Shop } from '../../server/shop/shop.ts'
 import { testShop } from '../../server/testing.ts'
-import { median } from './slow-phone.ts'
+import { cpuTime } from './cpu-time.ts'
 
 const lines = 1_000_000
 const years = 3
@@ -29,22 +29,12 @@ export async function figures() {
     end: ago(unit).endOf(unit).format('YYYY-MM-DD'),
   })
 
-  const time = async (work: () => Promise<unknown>) => {
-    const times: number[] = []
-    for (let round = 0; round < 5; round++) {
-      const before = process.cpuUsage()
-      await work()
-      const { user, system } = process.cpuUsage(before)
-      times.push((user + system) / 1000)
-    }
-    return Math.round(median(times))
-  }
   const table: Record<string, object> = {}
   for (const path of ['index', 'income', 'member', 'table', 'sales', 'stalls', 'refund'] as const) {
-    const ask = (period: object) => time(() => call(`finance/statistics/${path}/`, period as typeof month))
+    const ask = (period: object) => cpuTime(() => call(`finance/statistics/${path}/`, period as typeof month))
     table[`finance/statistics/${path}/, ms`] = { month: await ask(month), year: await ask(year) }
   }
-  const list = (unit: 'month' | 'year') => time(() => call('order/', { time: 3, ...days(unit) }))
+  const list = (unit: 'month' | 'year') => cpuTime(() => call('order/', { time: 3, ...days(unit) }))
   table['order/, ms'] = { month: await list('month'), year: await list('year') }
   shop.close()
   rmSync(folder, { recursive: true })

@@ -1,11 +1,12 @@
 import { card, level } from '#contract/codes.ts'
 import type { CheckedOf } from '#contract/index.ts'
-import type { members, Tag } from '#contract/members.ts'
+import type { members } from '#contract/members.ts'
 import { nameFrom } from '../names.ts'
 import { phoneFrom } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
+import { findTag } from './groups.ts'
 import { findByPhone } from './members.ts'
 
 /** What the form of a member sends, but for whose it is and their password. */
@@ -55,17 +56,4 @@ function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
   if (other) refuse(`该手机号已属于会员${other.nickname}`)
   if (id && shop.staff.level < level.manager && balanceOf(shop, id).total > 0)
     refuse('该会员还有余额，手机号只能由管理人员修改')
-}
-
-export const tagsOf = ({ sql }: Shop) => sql.all<Tag>`select id, name from tags order by id`
-
-const findTag = ({ sql }: Shop, id: number) =>
-  sql.get`select 1 from tags where id = ${id}` ?? refuse('没有找到该会员分组')
-
-/** Puts a member into a group, and so takes them out of the one before. */
-export function putInGroup(shop: Shop, member_id: number, tag_id: number) {
-  if (!member_id) refuse('请先选择会员')
-  findTag(shop, tag_id)
-  const { changes } = shop.sql.run`update members set group_id = ${tag_id} where id = ${member_id}`
-  if (!changes) refuse('没有找到该会员')
 }

@@ -23,7 +23,7 @@ export const countIdle = ({ sql, now }: Shop, spans: Days[], typed = '') =>
     ({ num }) => num,
   )
 
-/** The same members by name. Their latest visit would be the better order, but costs a look at everybody. */
+/** The same members by name, the last to join first: an order by their visits would take as long again. */
 export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Days) {
   const { sql, now } = shop
   const typed = phone.trim()
