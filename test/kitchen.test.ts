@@ -82,14 +82,13 @@ test.concurrent('a dish is sold out and refilled, and the log tells who did it',
 
   // Nobody but the waiter has changed anything.
   await tap('筛选')
-  await tap('全部员工')
+  await phone.getByText('全部员工').click()
   await phone.getByText('刘大勇').last().click()
   await tap('确定')
   await button('确定').first().click()
   await expect.poll(() => rows.count()).toBe(0)
   await tap('筛选')
   await tap('重置')
-  await tap('确定')
   await expect.poll(() => rows.count()).toBe(2)
   expect(phone.errors).toEqual([])
 })

@@ -70,6 +70,12 @@ export async function together<Answers extends Record<string, Promise<ApiReply>>
   return { code: 0, data: data as { [Name in keyof Answers]: DataOf<Answers[Name]> } } as const
 }
 
+/** A part of what is still loading: `list: pick(categories, (all) => all.filter(isDish))`. */
+export const pick = <Data, Part>(from: Loading<Data>, choose: (data: Data) => Part): Loading<Part> => ({
+  ...from,
+  data: computed(() => from.data.value && choose(from.data.value)),
+})
+
 /** An answer as the page needs it: `useRecord(() => adapt(reqDishesList(), (dishes) => dishes.filter(isOnSale)))`. */
 export async function adapt<Data, Result>(answer: Promise<ApiReply<Data>>, change: (data: Data) => Result) {
   const reply = await answer

@@ -8,7 +8,7 @@ interface SaveOptions<Data> {
   /** What the form was filled from: nothing is saved that was never loaded. */
   loaded?: Loading | MaybeRefOrGetter<boolean>
   /** Shown after success; else the server's own words are. */
-  message?: string
+  message?: MaybeRefOrGetter<string | undefined>
   /** What follows success; else the page closes and hands the reply's data back. */
   done?: (data: Data) => unknown
 }
@@ -34,7 +34,7 @@ export function useSave<Data>(
     try {
       const reply = await work()
       if (!reply) return
-      toastReply(reply, reply.code === 0 ? message : undefined)
+      toastReply(reply, reply.code === 0 ? toValue(message) : undefined)
       if (reply.code !== 0) return
       if (done) return void (await done(reply.data))
       // The user may have left in the meantime: then there is nothing to close.

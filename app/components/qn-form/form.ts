@@ -122,7 +122,7 @@ export type FormRow<Model extends object> = Looks &
     | {
         /** The caller gives the text and does what a tap asks for; without `callback` the row only tells. */
         type: 'method'
-        value?: string
+        value?: string | number
         callback?: () => void
       }
     | { /** The slot called `name` draws the control. */ type: 'slot'; name: string }

@@ -6,7 +6,7 @@ import { reqCategoryList, reqStallsListEmployee } from '#app/api/kitchen.ts'
 import type { SelectedDish } from '#app/components/business/dish-picker/selection.ts'
 import type { FormRow } from '#app/components/qn-form/form.ts'
 import { useForm } from '#app/composables/form.ts'
-import { useRecord, type Loading } from '#app/composables/record.ts'
+import { pick, useRecord, type Loading } from '#app/composables/record.ts'
 
 const blank = {
   name: '',
@@ -43,12 +43,6 @@ export const useDishForm = (dish?: Loading<DishDetail>) =>
     vip_price: dish.vip_price || '',
   }))
 export type DishForm = ReturnType<typeof useDishForm>
-
-/** What a list that is still loading will have of something. */
-const pick = <Data, Part>(from: Loading<Data>, choose: (data: Data) => Part): Loading<Part> => ({
-  ...from,
-  data: computed(() => from.data.value && choose(from.data.value)),
-})
 
 /** The rows of a form for a dish or a finished good, in the order of its cards. */
 export function useDishRows(form: DishForm, kind: () => ItemType) {
