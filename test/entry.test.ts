@@ -69,7 +69,7 @@ test.concurrent('an owner chooses a store, changes it, and leaves nothing behind
   await choose('切换门店')
   await phone.getByText('江南春·湖滨店').click()
   await phone.getByRole('button', { name: '确定' }).click()
-  await phone.locator('header:visible', { hasText: '江南春·湖滨店' }).waitFor()
+  expect((await workbench(phone)).title).toBe('江南春·湖滨店')
   expect(await phone.locator('[data-route]').count()).toBe(1)
 
   await choose('退出登录')
@@ -111,16 +111,25 @@ test.concurrent('a link to one page leads to it, and only for the user who follo
   await phone.close()
 })
 
-test.concurrent('a page that cannot be fetched opens once the network is back', async () => {
+test.concurrent.for([
+  ['once the network is back', '', '页面加载失败', '重试'],
+  ['with the newer app that the shop has by now', '<script src="new.js">', '应用已更新', '重新加载'],
+] as const)('a page that cannot be fetched opens %s', async ([, document, title, button]) => {
   const phone = await shop.phone({ user: 'laoban' })
   await workbench(phone)
   await told(phone, '登录成功')
-  await phone.context().route('**/*', (route) => route.abort())
-  await phone.getByText('常用应用').first().click()
-  await phone.getByText('页面加载失败').waitFor()
+  await phone.context().route('**/*', (route) => {
+    const isAnswered = document && route.request().url().endsWith('/app/')
+    return isAnswered ? route.fulfill({ body: document }) : route.abort()
+  })
+  await phone.getByLabel('菜单').click()
+  await phone.getByText('应用详情').click()
+  await phone.getByText(title).waitFor()
   await phone.context().unroute('**/*')
-  await phone.getByRole('button', { name: '重试' }).click()
-  await phone.getByText('请选择部门').waitFor()
+  await phone.getByRole('button', { name: button }).click()
+  await phone.getByText('版本号').waitFor()
+  await phone.goBack()
+  await workbench(phone)
   await phone.close()
 })
 

@@ -49,8 +49,10 @@ export function interrupted() {
 /** Opens the page that the splash stood in for. */
 export const resume = () => show(openPages())
 
-/** Fetches a page that is likely to be opened next. */
-export const fetchAhead = (path: string) => void source.fetch(path).catch(() => {})
+/** Fetches pages that are likely to be opened next. */
+export function fetchAhead(...urls: string[]) {
+  for (const url of urls) void source.fetch(pathOf({ url })).catch(() => {})
+}
 
 /** What a page is opened with; it finds it by `useQuery`. */
 type Query = Record<string, string | number>

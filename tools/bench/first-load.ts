@@ -71,7 +71,7 @@ async function workbench(shop: RunningShop) {
     await page.goto(`${shop.address}/`)
     const shown = await page.evaluate(async () => {
       const tile = () => document.querySelector('[data-route="/pages/index/index"] section button')
-      while (!tile()?.checkVisibility({ visibilityProperty: true })) await new Promise(requestAnimationFrame)
+      while (!tile()?.checkVisibility({ opacityProperty: true })) await new Promise(requestAnimationFrame)
       await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
       return performance.now()
     })
