@@ -54,5 +54,8 @@ test('an owner gives a station better terms from those it has, and its cook read
   await mine.choose('档口绩效')
   await mine.see('90000 元')
   await mine.see('50 %')
+  await mine.tap('查看设置')
+  await on(cook, 'chefsView').see('出菜总额')
+  expect(await cook.getByRole('button', { name: '保存' }).count()).toBe(0)
   expect(cook.errors).toEqual([])
 })

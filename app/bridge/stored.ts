@@ -1,6 +1,7 @@
 import type { DividendRecord } from '#contract/dividends.ts'
 import type { PolicyDocument } from '#contract/handbook.ts'
 import type { Dish } from '#contract/kitchen.ts'
+import type { Performance } from '#contract/performance.ts'
 import type { PointsRecord, PointsRule } from '#contract/points.ts'
 import type { UserInfo } from '#contract/session.ts'
 import type { Table } from '#contract/tables.ts'
@@ -54,6 +55,9 @@ export interface Stored {
   /** The rule of points that is being changed, and the change of points that was tapped */
   editRules: PointsRule
   pointDetail: PointsRecord
+
+  /** Rules on the way to the form that shows them to whoever earns by them */
+  performanceSetting: Performance[]
 
   /** The page that the workbench leads to */
   switchParams: string

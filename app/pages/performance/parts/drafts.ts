@@ -33,7 +33,7 @@ export function useDrafts(groups: Group[]) {
   }
 
   /** Fills the section that a rule belongs to, and tells where that is. */
-  function load(rule: Performance, { edits }: { edits: boolean }) {
+  function load(rule: Performance, { edits = false } = {}) {
     reset()
     const group = groups.findIndex(({ scope }) => scope === rule.is_global)
     const place = groups[group]?.sections.findIndex(({ type }) => type === rule.type) ?? -1
@@ -45,6 +45,8 @@ export function useDrafts(groups: Group[]) {
       choose: ratio,
     }))
     drafts.set(groups[group]!.sections[place]!, { id: edits ? rule.id : 0, rows })
+    // Whoever changes what is counted changes the same rule.
+    if (edits && groups[group]!.either) for (const section of groups[group]!.sections) drafts.get(section)!.id = rule.id
     return { group, place }
   }
 

@@ -10,6 +10,8 @@ export interface Section {
   unit: string
   /** What the first tier pays; without it that is chosen, as it is for the others */
   first?: TierPay
+  /** What that is called, if not "提成比例" */
+  rate?: string
   /** Every tier pays a sum for each guest or dish. */
   piece?: { name: string; unit: string }
   /** Only for those who serve tables */
@@ -63,10 +65,10 @@ export const wholeKitchen: Group = {
 export const frontHall: Group = {
   scope: ruleScope.own,
   sections: [
-    { ...orders, over: '超出业绩目标', first: tierPay.percentage, serves: true },
+    { ...orders, over: '超出业绩目标', first: tierPay.percentage, rate: '设置提成比例', serves: true },
     { ...flow, target: '目标客流量人数', over: '超出目标客流量人数' },
   ],
-  formula: [...hallFormula, '最终分红 = 根据实际设定按分红计算方式'],
+  formula: ['消费服务分红 = 点菜业绩总额 * 提成比例', ...hallFormula, '最终分红 = 根据实际设定按分红计算方式'],
 }
 
 export const station: Group = {
