@@ -137,6 +137,29 @@ test('only what somebody holds is handed on, once, and nobody reads other people
   expect(await waitress.ask('my/abnormal/', { employee_id: 0 })).toEqual(denied)
 })
 
+test('a dish that came back is the station’s, until one of them is charged with it', async () => {
+  const { cook, other, waitress, owner, shop } = await aMonth()
+  const { id } = shop.sql.get<{
+    id: number
+  }>`select id from order_lines where name = '麻婆豆腐' order by id desc limit 1`!
+  await waitress.call('order/back/', { id, remark: '太咸' })
+  const request = (await owner.call('manager/authorization/index/', {})).data[0]!
+  await owner.call('manager/authorization/approve/', { id: request.id })
+
+  const mine = { start: day, end: day, allocated: 0 } as const
+  const waiting = await cook.call('my/abnormal/', mine)
+  // Its price went back as well: to the kitchen it was returned like any other.
+  expect(waiting).toMatchObject({ total: 1, total_price: 52, data: [{ log_type: 5, remark: '太咸' }] })
+  const charged = { id: [waiting.data[0]!.id], to: other.id }
+  expect((await waitress.ask('my/divide/', charged)).code).toBe(1)
+  await cook.call('my/divide/', charged)
+  expect((await cook.ask('my/divide/', charged)).code).toBe(1)
+  expect((await cook.call('my/abnormal/', mine)).total).toBe(0)
+  expect((await cook.call('my/abnormal/', { ...mine, allocated: 1 })).data).toMatchObject([{ employee_name: '马军' }])
+  // The dividend on it is gone from both: a tenth of what is beyond 50, of 126.
+  expect((await cook.call('my/dividends/', mine)).sum.dividends_order).toBe(4.56)
+})
+
 test('base pay counts day by day, a raise from its day on, and a full month is exactly what was agreed', async () => {
   const { shop, phone } = testShop()
   const [waitress, owner] = [phone('fuwuyuan'), phone('laoban')]

@@ -6,10 +6,12 @@ import {
   periodKind,
   rewardKind,
   ruleMeasure,
+  ruleScopeLabels,
   type DividendKind,
   type EarningKind,
   type PeriodKind,
   type RewardKind,
+  type RuleScope,
 } from '#contract/codes.ts'
 import type { MonthlyPay, PayDetails, PayLine, PaySummary, RewardGroup, RewardLine } from '#contract/salary.ts'
 import { periodOf, type KnownPeriod, type Period } from '../figures/periods.ts'
@@ -19,7 +21,6 @@ import { basePayLines } from './base-pay.ts'
 import { countEntries } from './entries.ts'
 import { isReward, payIn, totalOf } from './pay.ts'
 import { progressOf } from './progress.ts'
-import { ruleNames } from './rule-names.ts'
 
 const { dishes, orders, recharges, guests } = dividendKind
 const { ranking, duel, sales, recharge, mentor } = rewardKind
@@ -86,26 +87,37 @@ const baseLines = (shop: StaffedShop, period: KnownPeriod): PayLine[] =>
     sum: toYuan(sum),
   }))
 
+interface DayOfRule {
+  kind: DividendKind
+  rule_id: number
+  is_global: RuleScope
+  /** A station's rule is known by its name. */
+  stall_name: string | null
+  time: number
+  sum: number
+}
+
 /** One for each rule and day. */
-function dividendLines(shop: StaffedShop, { from, to }: Period) {
-  const { sql, staff } = shop
-  const entries = sql.all<{ kind: DividendKind; rule_id: number; time: number; sum: number }>`
-    select kind, rule_id, time, sum from earnings
-    where store_id = ${staff.store_id} and holder_id = ${staff.id} and time >= ${from} and time < ${to}
+function dividendLines({ sql, staff }: StaffedShop, { from, to }: Period) {
+  const entries = sql.all<DayOfRule>`
+    select kind, rule_id, is_global, stalls.name as stall_name, time, sum
+    from earnings
+    join performance_rules on performance_rules.id = rule_id
+    left join stalls on stalls.id = stall_id
+    where earnings.store_id = ${staff.store_id} and holder_id = ${staff.id} and time >= ${from} and time < ${to}
       and kind < ${ranking} order by kind, rule_id, time`
-  const names = ruleNames(shop)
-  const days = new Map<string, { kind: DividendKind; rule: number; day: number; sum: number }>()
-  for (const { kind, rule_id: rule, time, sum } of entries) {
-    const day = dayjs.unix(time).startOf('day').unix()
-    const key = `${rule} ${day}`
-    days.set(key, { kind, rule, day, sum: (days.get(key)?.sum ?? 0) + sum })
+  const days = new Map<string, DayOfRule>()
+  for (const entry of entries) {
+    const time = dayjs.unix(entry.time).startOf('day').unix()
+    const key = `${entry.rule_id} ${time}`
+    days.set(key, { ...entry, time, sum: entry.sum + (days.get(key)?.sum ?? 0) })
   }
   const groups: Record<string, { sum: number; data: PayLine[] }> = {}
-  for (const { kind, rule, day, sum } of days.values()) {
+  for (const { kind, is_global, stall_name, time, sum } of days.values()) {
     if (!sum) continue
     const group = (groups[earningLabels[kind]] ??= { sum: 0, data: [] })
     group.sum += sum
-    group.data.push({ subject: names.get(rule)!, create_time: day, sum: toYuan(sum) })
+    group.data.push({ subject: stall_name ?? ruleScopeLabels[is_global], create_time: time, sum: toYuan(sum) })
   }
   for (const group of Object.values(groups)) group.sum = toYuan(group.sum)
   return groups
