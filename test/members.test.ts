@@ -49,6 +49,20 @@ test('a member is entered, found, put into a group and changed, and each page ha
   expect(phone.errors).toEqual([])
 })
 
+test('a paid recharge leads back to the file that it was opened from', async () => {
+  const phone = await shop.phone({ user: 'shouyin' })
+  await phone.open('pages/member/memberList/memberList')
+  await phone.open('pages/member/memberList/memberView?userId=3')
+  await tap(phone, '会员充值')
+  await phone.getByRole('radio', { name: '充500送50' }).click()
+  await phone.getByText('扫码收款').click()
+  await phone.getByLabel('编码').fill('1'.repeat(18))
+  await tap(phone, '确定')
+  await phone.waitForURL('**/memberView?userId=3')
+  await tap(phone, '返回')
+  await phone.waitForURL('**/memberList/memberList')
+})
+
 test('the bill of a balance is narrowed down, and tells what stands behind each line', async () => {
   const phone = await shop.phone({ user: 'jingli' })
   await phone.open('pages/member/memberList/memberView?userId=1')

@@ -98,10 +98,11 @@ export function back(result?: unknown) {
 }
 
 /** Closes what lies over a page that is open; else that page takes the place of this one. */
-export function returnTo(url: string) {
+export function returnTo(url: string, query?: Query) {
   const open = wantedPages()
-  const place = open.findLastIndex((page) => pathOf(page) === url)
-  return place < 0 ? redirect(url) : show(open.slice(0, place + 1))
+  const wanted = layer(url, query)
+  const place = open.findLastIndex((page) => (query ? page.url : pathOf(page)) === wanted.url)
+  return place < 0 ? redirect(url, query) : show(open.slice(0, place + 1))
 }
 
 /** Opens a page and waits for what it hands back: nothing when it was closed without a choice. */

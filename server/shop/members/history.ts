@@ -34,12 +34,14 @@ const wordOf = ({ type, recharged }: EntryRow) =>
   type === balanceType.refund ? `${recharged === null ? '消费' : '充值'}退款` : words[type]
 
 /** All that changed a member's balance, the latest first. */
-export function historyOf(shop: StaffedShop, { id, start, end, type = 0 as never, ...paging }: Filter): BalanceHistory {
+export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }: Filter): BalanceHistory {
   const { sql, staff } = shop
   const { from, to } = between(start, end)
+  const types = JSON.stringify(type ? [type] : Object.values(balanceType))
   const { total } = sql.get<{ total: number }>`
     select count(*) as total from balance_entries
-    where member_id = ${id} and create_time >= ${from} and create_time < ${to} and ${type} in (0, type)`!
+    where member_id = ${id} and create_time >= ${from} and create_time < ${to} 
+      and type in (select value from json_each(${types}))`!
   const rows = (limit: number, offset: number) =>
     sql.all<EntryRow>`
       select entries.id, entries.create_time, entries.type, entries.principal + entries.gift as change, order_sn,
@@ -52,7 +54,7 @@ export function historyOf(shop: StaffedShop, { id, start, end, type = 0 as never
       join stores on stores.id = entries.store_id
       left join recharges on recharges.order_id = entries.order_id
       where entries.member_id = ${id} and entries.create_time >= ${from} and entries.create_time < ${to}
-        and ${type} in (0, entries.type)
+        and entries.type in (select value from json_each(${types}))
       order by entries.create_time desc, entries.id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
   return {
