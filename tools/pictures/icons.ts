@@ -95,6 +95,13 @@ const tiles: Line<Hue>[] = [
   ['storefront', 'blue', 'icon/store.png'],
   ['map-pin-area', 'blue', 'icon/area.png'],
   ['chat-centered-text', 'blue', 'icon/notice.png'],
+
+  ['fork-knife', 'cyan', 'goods/plate.png'],
+  ['wine', 'violet', 'goods/glass.png'],
+  ['chair', 'orange', 'goods/chair.png'],
+  ['picnic-table', 'green', 'goods/table.png'],
+  ['device-mobile', 'blue', 'goods/phone.png'],
+  ['desktop', 'grey', 'goods/computer.png'],
 ]
 
 /** The entries of option sheets. */

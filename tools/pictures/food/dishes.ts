@@ -3,6 +3,7 @@ import { cold, vegetables } from './recipes/garden.ts'
 import { grilled, signature, stirFried } from './recipes/meat.ts'
 import { seafood, soups } from './recipes/sea.ts'
 import { noodles, staples } from './recipes/staples.ts'
+import { stores } from './recipes/stores.ts'
 import type { Dish } from './vessels.ts'
 
 /** Every dish by the colour of the table it stands on. */
@@ -17,4 +18,5 @@ export const tables: [light: string, dark: string, dishes: Record<string, Dish>]
   ['#e9e6f4', '#c3bedd', staples],
   ['#f3d9d2', '#dcab9f', noodles],
   ['#e2e9f2', '#b4c4da', goods],
+  ['#efe4d2', '#d8c3a3', stores],
 ]

@@ -1,0 +1,28 @@
+import type { Row } from '#app/components/qn-form/form.ts'
+
+/**
+ * A row of a screen's form: a text is shown as it stands, anything else is a row of `qn-form` without its name and label.
+ * `start` is what it holds at first.
+ */
+export type ScreenRow = string | (Omit<Row, 'name' | 'label'> & { start?: unknown })
+
+/** Shown, with the arrow of what leads on; without a value "请选择" */
+export const leading = (value?: string): ScreenRow => ({ type: 'method', value, placeholder: '请选择', callback() {} })
+
+/** Typed in one line */
+export const entry = (placeholder = '', more: ScreenRow = {}): ScreenRow => ({
+  type: 'input',
+  placeholder,
+  ...(more as object),
+})
+
+/** Typed in several lines, with a counter */
+export const note = (placeholder = '输入内容', maxLength = 200): ScreenRow => ({
+  type: 'textarea',
+  placeholder,
+  maxLength,
+  showLength: true,
+})
+
+export const photos: ScreenRow = { type: 'picture', start: [] }
+export const yesOrNo = (start = false): ScreenRow => ({ type: 'switch', start })
