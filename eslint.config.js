@@ -32,7 +32,7 @@ const floors = [
   ['members'],
   ['payments'],
   ['dining'],
-  ['approvals', 'places'],
+  ['approvals', 'places', 'marketing'],
   ['figures'],
   ['pay'],
   ['contests', 'mentors', 'points', 'handbook'],

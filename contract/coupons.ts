@@ -1,5 +1,6 @@
 import type { CouponType, Shelf, Stackable, ValidityType } from './codes.ts'
-import { body, count, id, text } from './schema.ts'
+import type { PagedList } from './reply.ts'
+import { body, count, counts, day, id, oneOf, open, paging, text, yuan } from './schema.ts'
 
 /** A coupon as the shop defined it. */
 export interface Coupon {
@@ -10,7 +11,7 @@ export interface Coupon {
   /** Least spend */
   use_condition: number
   superposition: Stackable
-  /** How many were issued, and how many of them are not yet shared out to staff */
+  /** How many were issued, 0 without limit, and how many of them nobody has yet */
   set_size: number
   remain_num: number
   /** Days from the grant until it can be used */
@@ -25,13 +26,34 @@ export interface Coupon {
   dishes_id: number
   class_id: number
   dishes_name: string
-  /** 1 may be shared */
+  /** 1 may be shared: whoever issues coupons grants it, nobody has a quota */
   share: number
+  /** How many of it one member may be granted; 0 without limit */
+  peo: number
 }
 
 /** A coupon that the signed-in person may still grant. */
 export interface CouponQuota extends Coupon {
   num: number
+}
+
+/** A coupon with the members who got it. */
+export interface CouponDetail extends Coupon {
+  list: PagedList<{ id: number; create_time: number; phone_view: string }>
+  num: { grant_total: number; unused: number; used: number }
+}
+
+/** What members did with coupons: paid on orders with them, and all that they paid in this store. */
+export interface CouponUses extends PagedList<CouponUse> {
+  num: { people: number; income: number; count: number; total: number }
+}
+export interface CouponUse {
+  id: number
+  portrait: string
+  nickname: string
+  sum: number
+  count: number
+  total: number
 }
 
 /** One coupon in a member's hands. */
@@ -45,6 +67,7 @@ export interface HeldCoupon {
   dishes_id: number
   class_id: number
   dishes_name: string
+  /** 0 it is not used up before its last day */
   num: number
   status: Shelf
   validity_type: ValidityType
@@ -58,7 +81,47 @@ export interface HeldCoupon {
   blocked?: boolean
 }
 
+const one = oneOf(0, 1)
+
 export const coupons = {
-  'coupons/list/': body({ name: text.default(''), pagesize: count.default(50) }).gives<CouponQuota[]>(),
+  'coupons/list/': body({ name: text.default('') }).gives<CouponQuota[]>(),
   'coupons/send/': body({ id, user_id: id }).gives<string>(),
+
+  'admin/coupons/index/': body({
+    ...paging,
+    name: text.default(''),
+    coupon_type: open(one),
+    share: open(one),
+    status: open(one),
+  }).gives<PagedList<Coupon>>(),
+  'admin/coupons/handle/': body({
+    coupon_name: text,
+    coupon_type: one,
+    face_amount: open(yuan).describe('优惠面值'),
+    use_condition: open(yuan).describe('最低消费金额'),
+    superposition: open(oneOf(0, 1, 2)),
+    set_size: open(count).describe('发放数量'),
+    peo: open(count).describe('每人限领'),
+    use_interval: open(count).describe('生效时间'),
+    validity_type: open(one),
+    validity: open(count).describe('有效天数'),
+    use_start_time: open(count),
+    use_end_time: open(count),
+    dishes_id: id.default(0),
+    class_id: id.default(0),
+    share: one.default(0),
+  }).gives<string>(),
+  'admin/coupons/status/': body({ id, status: oneOf(1) }).gives<string>(),
+  /** Its grants with `status` 1 are those that were used. */
+  'admin/coupons/view/': body({
+    ...paging,
+    id,
+    status: one.default(0),
+    start_time: day.default(''),
+    end_time: day.default(''),
+  }).gives<CouponDetail>(),
+  /** Of one coupon, or with 0 of all. */
+  'admin/coupons/used/': body({ ...paging, id: id.default(0) }).gives<CouponUses>(),
+  /** `data` gives each colleague, by their number, a part of what is left. */
+  'admin/coupons/allocation/': body({ id, data: counts.describe('数量') }).gives<string>(),
 }

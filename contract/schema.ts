@@ -82,6 +82,9 @@ export const day = z.string('应为日期').regex(/^(\d{4}-\d{1,2}-\d{1,2})?$/, 
 
 export const list = <Item extends z.ZodType>(item: Item) => z.array(item, '应为列表').max(1000, '条目过多')
 
+/** How many each record gets, by its number. */
+export const counts = z.record(z.string().regex(/^\d+$/, '应为编号'), count)
+
 /** The fields of a paged list; spread them into its body. */
 export const paging = {
   page: count.default(1),

@@ -1,4 +1,4 @@
-import { grantCoupon } from '../../shop/members/coupons.ts'
+import { grantCoupon } from '../../shop/marketing/granting.ts'
 import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
 import { activityType, paymentType, shelf, smsType } from '#contract/codes.ts'
 import { balanceOf } from '../../shop/members/balance.ts'

@@ -62,6 +62,8 @@ export function memberRecord(shop: Shop, id: number): Member {
     balance: toYuan(balanceOf(shop, id).total),
     consume: { num, sum: toYuan(sum), average: num ? toYuan(Math.round(sum / num)) : 0 },
     last: daysSinceVisit(shop, id),
-    coupon_list: heldCoupons(shop, id).map(toHeld),
+    coupon_list: heldCoupons(shop, id)
+      .filter(({ end_time }) => !end_time || end_time >= shop.now())
+      .map(toHeld),
   }
 }

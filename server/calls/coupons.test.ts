@@ -1,0 +1,99 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { checkoutTable } from '../testing-checkout.ts'
+import { testShop } from '../testing.ts'
+
+const cash = {
+  ...{ coupon_name: '周年庆满50减20', coupon_type: 0, face_amount: '20', use_condition: '50', superposition: '1' },
+  ...{ set_size: '100', validity_type: '0', validity: '7' },
+}
+
+test('a coupon goes from the owner to a colleague, to a member, to the checkout, and all counts agree', async () => {
+  const table = await checkoutTable()
+  const { cashier, phone, shop } = table
+  const owner = phone('laoban')
+  await owner.call('admin/coupons/handle/', cash)
+  const { data } = await owner.call('admin/coupons/index/', { name: '周年庆' })
+  const [{ id }] = data as [{ id: number }]
+  const counts = async () => {
+    const { set_size, remain_num, num } = await owner.call('admin/coupons/view/', { id })
+    const quota = (await cashier.call('coupons/list/', { name: '周年庆' }))[0]?.num
+    return [set_size, remain_num, quota, num.grant_total, num.unused, num.used]
+  }
+  expect(await counts()).toEqual([100, 100, undefined, 0, 0, 0])
+
+  const waiter = phone('fuwuyuan')
+  const share = (parts: Record<string, string | number>) => owner.ask('admin/coupons/allocation/', { id, data: parts })
+  const wrong = [{ [cashier.id]: 99 }, { [cashier.id]: 101, [waiter.id]: -1 }, { [cashier.id]: 97.5, [waiter.id]: 2.5 }]
+  for (const parts of wrong) expect(await share(parts)).toMatchObject({ code: 1 })
+  expect(await share({ 9999: 100 })).toEqual({ code: 1, data: '部分员工已离职，请刷新后重试' })
+  expect(await share({ [cashier.id]: 1, [waiter.id]: '99' })).toMatchObject({ code: 0 })
+  expect(await share({ [cashier.id]: 1 })).toMatchObject({ code: 1 })
+  expect(await counts()).toEqual([100, 0, 1, 0, 0, 0])
+
+  // The last one, from two phones at once.
+  const again = phone('shouyin')
+  const grants = [cashier, again].map((phone) => phone.ask('coupons/send/', { id, user_id: 3 }))
+  expect((await Promise.all(grants)).map(({ code }) => code).sort()).toEqual([0, 1])
+  expect(await counts()).toEqual([100, 0, 0, 1, 1, 0])
+
+  await table.order({ 宫保鸡丁: 2 })
+  await table.verify(3)
+  await table.use('周年庆满50减20')
+  await table.pay('1'.repeat(18))
+  await table.checkout()
+  expect(await counts()).toEqual([100, 0, 0, 1, 0, 1])
+  const member = shop.sql.get<{ nickname: string }>`select nickname from members where id = 3`!
+  expect(await owner.call('admin/coupons/used/', { id })).toMatchObject({
+    data: [{ ...member, sum: 64, count: 1, total: 64 }],
+    num: { people: 1, income: 64, count: 1, total: 64 },
+  })
+  expect((await owner.call('admin/coupons/view/', { id, status: 1 })).list.data).toHaveLength(1)
+})
+
+test.for<[change: object, refusal: string]>([
+  [{ coupon_name: ' ' }, '请输入优惠券名称'],
+  [{ face_amount: '' }, '请输入优惠面值'],
+  [{ face_amount: '-5' }, '优惠面值应为数字，最多两位小数'],
+  [{ use_condition: '五十' }, '最低消费金额应为数字'],
+  [{ superposition: '' }, '请选择叠加状态'],
+  [{ set_size: '' }, '请输入发放数量'],
+  [{ set_size: '2.5' }, '发放数量应为整数'],
+  [{ validity_type: '' }, '请选择有效期'],
+  [{ validity: '' }, '请输入有效天数'],
+  [{ use_interval: '8' }, '优惠券在生效前就会过期，请修改生效时间或有效天数'],
+  [{ validity_type: '1' }, '请选择开始日期和结束日期'],
+  [{ validity_type: '1', use_start_time: 2e9, use_end_time: 1.9e9 }, '结束日期不能早于开始日期'],
+  [{ coupon_type: '1' }, '请选择赠送内容'],
+  [{ coupon_type: '1', dishes_id: 99999 }, '请选择赠送内容'],
+])('a coupon with %j is not issued', async ([change, refusal]) => {
+  const owner = testShop().phone('laoban')
+  expect(await owner.ask('admin/coupons/handle/', { ...cash, ...change } as typeof cash)).toEqual({
+    code: 1,
+    data: refusal,
+  })
+})
+
+test('coupons that may be shared have no quotas: whoever issues them grants them, up to the limit for a member', async () => {
+  const { phone, shop } = testShop()
+  const [owner, waiter] = [phone('laoban'), phone('fuwuyuan')]
+  await owner.call('admin/coupons/handle/', { ...cash, share: 1, set_size: 3, peo: 2 })
+  const { data } = await owner.call('admin/coupons/index/', { share: 1, name: '周年庆' })
+  const [{ id }] = data as [{ id: number }]
+  const send = async (user_id: number, by = owner) => (await by.ask('coupons/send/', { id, user_id })).data
+  expect(await send(1, waiter)).toBe('您没有权限执行此操作')
+  expect([await send(1), await send(1), await send(1)]).toEqual(['发放成功', '发放成功', '该优惠券每人限领2张'])
+  expect([await send(2), await send(2)]).toEqual(['发放成功', '该优惠券已发完'])
+  expect(await owner.ask('admin/coupons/allocation/', { id, data: {} })).toMatchObject({ code: 1 })
+
+  await owner.call('admin/coupons/status/', { id, status: 1 })
+  expect(await send(3)).toBe('该优惠券已下架')
+  // Its last day counts whole.
+  const held = (await owner.call('member/view/', { id: 2 })).coupon_list.find(({ coupon_name }) =>
+    /周年/.test(coupon_name),
+  )
+  const last = dayjs.unix(shop.now()).add(7, 'day').endOf('day').unix()
+  expect(held).toMatchObject({ num: 1, end_time: last })
+  shop.now = () => last + 1
+  expect((await owner.call('member/view/', { id: 2 })).coupon_list).not.toContainEqual(held)
+})

@@ -1,0 +1,78 @@
+import { orderType } from '#contract/codes.ts'
+import type { CouponDetail, CouponUse, CouponUses } from '#contract/coupons.ts'
+import { between } from '../days.ts'
+import { withView } from '../members/members.ts'
+import { toYuan } from '../money.ts'
+import { pageOf, paged, type Paging } from '../paging.ts'
+import type { StaffedShop } from '../shop.ts'
+import { findCoupon, toCoupon } from './coupons.ts'
+
+interface Filter extends Paging {
+  id: number
+  /** 1 those that were used */
+  status: 0 | 1
+  /** The days on which members got them */
+  start_time: string
+  end_time: string
+}
+
+/** A coupon, and who got it. One that was paid with is used, for good. */
+export function couponDetail(shop: StaffedShop, { id, status, start_time, end_time, ...paging }: Filter): CouponDetail {
+  const { sql } = shop
+  const coupon = toCoupon(findCoupon(shop, id))
+  const { from, to } = between(start_time, end_time)
+  const count = (from: number, to: number) =>
+    sql.get<{ grant_total: number; used: number }>`
+      select count(*) as grant_total, count(used.held_coupon_id) as used
+      from held_coupons
+      left join (select distinct held_coupon_id from discounts where final) as used on held_coupon_id = id
+      where coupon_id = ${id} and create_time >= ${from} and create_time < ${to}`!
+  const all = count(0, Number.MAX_SAFE_INTEGER)
+  const { grant_total, used } = count(from, to)
+  const page = paged(
+    paging,
+    status ? used : grant_total - used,
+    (limit, offset) => sql.all<{ id: number; create_time: number; phone: string }>`
+      select held_coupons.id, held_coupons.create_time, phone
+      from held_coupons join members on members.id = member_id
+      where coupon_id = ${id} and held_coupons.create_time >= ${from} and held_coupons.create_time < ${to}
+        and ${status} = exists (select 1 from discounts where held_coupon_id = held_coupons.id and final)
+      order by held_coupons.id desc limit ${limit} offset ${offset}`,
+  )
+  const list = {
+    ...page,
+    data: page.data.map(withView).map(({ id, create_time, phone_view }) => ({ id, create_time, phone_view })),
+  }
+  return { ...coupon, list, num: { ...all, unused: all.grant_total - all.used } }
+}
+
+/** Who used a coupon, what they paid on those orders, and all that they paid in this store. `id` 0 means any coupon. */
+export function couponUses({ sql, staff }: StaffedShop, id: number, paging: Paging): CouponUses {
+  const rows = sql.all<CouponUse>`
+    with uses as (
+      select member_id, discounts.order_id, count(*) as count
+      from coupons
+      join held_coupons on coupon_id = coupons.id
+      join discounts on held_coupon_id = held_coupons.id and final
+      where store_id = ${staff.store_id} and ${id} in (0, coupons.id)
+      group by member_id, discounts.order_id
+    ),
+    paid as (
+      select orders.member_id, orders.id as order_id,
+        (select coalesce(sum(paid), 0) from money_received where order_id = orders.id) as paid
+      from orders
+      where orders.member_id in (select member_id from uses) and store_id = ${staff.store_id}
+        and type <> ${orderType.recharge} and settle_time is not null
+    )
+    select members.id, portrait, nickname, sum(iif(uses.count, paid, 0)) as sum, sum(coalesce(uses.count, 0)) as count,
+      sum(paid) as total
+    from paid left join uses using (order_id) join members on members.id = paid.member_id
+    group by members.id order by sum desc, members.id`
+  const sumOf = (field: 'sum' | 'count' | 'total') => rows.reduce((sum, row) => sum + row[field], 0)
+  const page = pageOf(rows, paging)
+  return {
+    ...page,
+    data: page.data.map((row) => ({ ...row, sum: toYuan(row.sum), total: toYuan(row.total) })),
+    num: { people: rows.length, income: toYuan(sumOf('sum')), count: sumOf('count'), total: toYuan(sumOf('total')) },
+  }
+}

@@ -1,0 +1,95 @@
+import dayjs from 'dayjs'
+import { couponType, shelf, validityType, type CouponType } from '#contract/codes.ts'
+import type { Coupon, coupons } from '#contract/coupons.ts'
+import type { CheckedOf } from '#contract/index.ts'
+import { shown } from '../members/coupons.ts'
+import { nameFrom } from '../names.ts'
+import { pageOf, type Paging } from '../paging.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+/** A coupon as `coupons_read` has it. */
+export type CouponRow = Omit<Coupon, 'dishes_id' | 'class_id'> & {
+  store_id: number
+  dishes_id: number | null
+  class_id: number | null
+}
+
+export const toCoupon = <Row extends CouponRow>({ store_id: _, ...row }: Row) => shown(row)
+
+interface Search extends Paging {
+  /** Part of a name, or of what this type is called */
+  name: string
+  coupon_type?: CouponType
+  share?: number
+  status?: number
+}
+
+/** What the store defined: those on offer first, the latest first. */
+export function couponPage({ sql, staff }: StaffedShop, search: Search) {
+  const { name, coupon_type = null, share = null, status = null, ...paging } = search
+  const rows = sql.all<CouponRow>`
+    select * from coupons_read
+    where store_id = ${staff.store_id} and instr(coupon_name || iif(coupon_type, '菜品券', '现金券'), ${name.trim()})
+      and coupon_type = coalesce(${coupon_type}, coupon_type) and share = coalesce(${share}, share)
+      and status = coalesce(${status}, status)
+    order by status, id desc`
+  const page = pageOf(rows, paging)
+  return { ...page, data: page.data.map(toCoupon) }
+}
+
+export const findCoupon = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<CouponRow>`select * from coupons_read where id = ${id} and store_id = ${staff.store_id}` ??
+  refuse('没有找到该优惠券')
+
+type CouponForm = CheckedOf<(typeof coupons)['admin/coupons/handle/']>
+
+/** Issues a coupon. It is never changed afterwards: members hold it on these terms. */
+export function addCoupon(shop: StaffedShop, form: CouponForm) {
+  const { sql, staff, now } = shop
+  const name = nameFrom(form.coupon_name, '优惠券名称')
+  const { dishes_id, class_id, face_amount } = giftOf(shop, form)
+  const { superposition, set_size, use_condition = 0, peo = 0, use_interval = 0 } = form
+  if (superposition === undefined) refuse('请选择叠加状态')
+  if (set_size === undefined) refuse('请输入发放数量')
+  const { validity, use_start_time, use_end_time } = validityOf(form, now())
+  sql.run`
+    insert into coupons (store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size, peo,
+      use_interval, validity_type, validity, use_start_time, use_end_time, dishes_id, class_id, share, create_time)
+    values (${staff.store_id}, ${name}, ${form.coupon_type}, ${face_amount}, ${use_condition}, ${superposition},
+      ${set_size}, ${peo}, ${use_interval}, ${form.validity_type!}, ${validity}, ${use_start_time}, ${use_end_time},
+      ${dishes_id}, ${class_id}, ${form.share}, ${now()})`
+}
+
+/** What it takes off: an amount, a dish, or one of a category. Without any of them it would give whatever costs most. */
+function giftOf({ sql, staff }: StaffedShop, { coupon_type, face_amount, dishes_id, class_id }: CouponForm) {
+  if (coupon_type === couponType.amount)
+    return face_amount ? { face_amount, dishes_id: null, class_id: null } : refuse('请输入优惠面值')
+  const known = dishes_id
+    ? sql.get`select 1 from dishes where id = ${dishes_id} and store_id = ${staff.store_id}`
+    : sql.get`select 1 from categories where id = ${class_id} and store_id = ${staff.store_id}`
+  if (!known) refuse('请选择赠送内容')
+  return { face_amount: 0, dishes_id: dishes_id || null, class_id: dishes_id ? null : class_id }
+}
+
+function validityOf({ validity_type, use_interval = 0, ...form }: CouponForm, now: number) {
+  const { validity = 0, use_start_time = 0, use_end_time = 0 } = form
+  if (validity_type === undefined) refuse('请选择有效期')
+  if (validity_type === validityType.days) {
+    if (!validity) refuse('请输入有效天数')
+    if (use_interval > validity) refuse('优惠券在生效前就会过期，请修改生效时间或有效天数')
+    return { validity, use_start_time: 0, use_end_time: 0 }
+  }
+  if (!use_start_time || !use_end_time) refuse('请选择开始日期和结束日期')
+  const [first, last] = [dayjs.unix(use_start_time).startOf('day'), dayjs.unix(use_end_time).endOf('day')]
+  if (last.isBefore(first)) refuse('结束日期不能早于开始日期')
+  if (last.unix() < now) refuse('结束日期不能早于今天')
+  return { validity: 0, use_start_time: first.unix(), use_end_time: last.unix() }
+}
+
+/** Nobody can grant it any more; those that members hold stay good. */
+export function takeOff({ sql, staff }: StaffedShop, id: number) {
+  const { changes } = sql.run`
+    update coupons set status = ${shelf.off} where id = ${id} and store_id = ${staff.store_id} and status = ${shelf.on}`
+  if (!changes) refuse('该优惠券已下架')
+}

@@ -1,0 +1,57 @@
+import { shelf } from '#contract/codes.ts'
+import type { CouponQuota } from '#contract/coupons.ts'
+import { giveCoupon } from '../members/coupons.ts'
+import { may, refuseRight } from '../people/access.ts'
+import { findStaff } from '../people/staff.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { findCoupon, toCoupon, type CouponRow } from './coupons.ts'
+
+/** Whether colleagues get a part of it. All others are granted by whoever may issue coupons. */
+const hasQuotas = ({ share, set_size }: CouponRow) => !share && set_size > 0
+
+/** Shares out what is left of a coupon, all of it. */
+export function shareOut(shop: StaffedShop, id: number, parts: Record<string, number>) {
+  const { sql, staff } = shop
+  const coupon = findCoupon(shop, id)
+  if (coupon.status === shelf.off) refuse('该优惠券已下架')
+  if (!hasQuotas(coupon)) refuse('该优惠券无需分配，可直接发放')
+  const sum = Object.values(parts).reduce((sum, num) => sum + num, 0)
+  if (!coupon.remain_num || sum !== coupon.remain_num) refuse(`分配数量应等于剩余数量${coupon.remain_num}张`)
+  for (const [employee_id, num] of Object.entries(parts)) {
+    if (!findStaff(shop, Number(employee_id), staff.store_id)) refuse('部分员工已离职，请刷新后重试')
+    if (num)
+      sql.run`
+        insert into coupon_quotas (coupon_id, employee_id, num) values (${id}, ${Number(employee_id)}, ${num})
+        on conflict do update set num = num + excluded.num`
+  }
+}
+
+/** What this person was given to hand out, and how many of it they still have. */
+export const quotasOf = ({ sql, staff }: StaffedShop, name = ''): CouponQuota[] =>
+  sql.all<CouponRow & { num: number }>`
+    select coupons_read.*,
+      num - (select count(*) from held_coupons where coupon_id = coupons_read.id and employee_id = ${staff.id}) as num
+    from coupon_quotas join coupons_read on id = coupon_id
+    where employee_id = ${staff.id} and store_id = ${staff.store_id}
+      and instr(coupon_name || iif(coupon_type, '菜品券', '现金券'), ${name.trim()})
+    order by status, id desc`.map(toCoupon)
+
+/** A coupon goes from somebody's quota, or from the store's own stock, into a member's hands. */
+export function grantCoupon(shop: StaffedShop, id: number, member_id: number) {
+  const { sql, staff } = shop
+  const coupon = findCoupon(shop, id)
+  if (coupon.status === shelf.off) refuse('该优惠券已下架')
+  if (!sql.get`select 1 from members where id = ${member_id}`) refuse('没有找到该会员')
+  if (hasQuotas(coupon)) {
+    const quota = quotasOf(shop).find((quota) => quota.id === id)
+    if (!quota || quota.num <= 0) refuse('您可发放的数量不足')
+  } else if (!may(shop, 'grant coupons')) refuseRight()
+  else if (coupon.set_size && coupon.remain_num <= 0) refuse('该优惠券已发完')
+
+  const { granted } = sql.get<{ granted: number }>`
+    select count(*) as granted from held_coupons
+    where coupon_id = ${id} and member_id = ${member_id} and recharge_id is null`!
+  if (coupon.peo && granted >= coupon.peo) refuse(`该优惠券每人限领${coupon.peo}张`)
+  giveCoupon(shop, { coupon_id: id, member_id, employee_id: staff.id })
+}
