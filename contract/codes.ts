@@ -118,6 +118,7 @@ export type BalanceType = CodeOf<typeof balanceType>
 /** What a coupon takes off: an amount, or a dish. */
 export const couponType = { amount: 0, dish: 1 } as const
 export type CouponType = CodeOf<typeof couponType>
+export const couponTypeLabels: Labels<CouponType> = { 0: '现金券', 1: '菜品券' }
 
 /** How a coupon goes together with others: with those that go with all, with those that also may, with all. */
 export const stackable = { alone: 0, together: 1, always: 2 } as const

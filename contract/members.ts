@@ -12,6 +12,7 @@ export interface MemberRow {
   phone_view: string
   level: Card
   portrait: string
+  last: LastVisit
 }
 
 /** A member's file. */
@@ -32,7 +33,6 @@ export interface Member extends MemberRow {
   /** How many members this one brought in */
   referrals: number
   consume: { num: number; sum: number; average: number }
-  last: LastVisit
   coupon_list: HeldCoupon[]
 }
 

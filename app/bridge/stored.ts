@@ -37,6 +37,9 @@ export interface Stored {
   userinfo: number
   memberId: number | string
 
+  /** The coupon last opened, for pages that are not told of one */
+  couponId: number
+
   /** The finished good last looked at, for the pages that follow one */
   commodityId: number | string
 

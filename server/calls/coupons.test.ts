@@ -14,7 +14,7 @@ test('a coupon goes from the owner to a colleague, to a member, to the checkout,
   const owner = phone('laoban')
   await owner.call('admin/coupons/handle/', cash)
   const { data } = await owner.call('admin/coupons/index/', { name: '周年庆' })
-  const [{ id }] = data as [{ id: number }]
+  const { id } = data[0]!
   const counts = async () => {
     const { set_size, remain_num, num } = await owner.call('admin/coupons/view/', { id })
     const quota = (await cashier.call('coupons/list/', { name: '周年庆' }))[0]?.num
@@ -79,7 +79,7 @@ test('coupons that may be shared have no quotas: whoever issues them grants them
   const [owner, waiter] = [phone('laoban'), phone('fuwuyuan')]
   await owner.call('admin/coupons/handle/', { ...cash, share: 1, set_size: 3, peo: 2 })
   const { data } = await owner.call('admin/coupons/index/', { share: 1, name: '周年庆' })
-  const [{ id }] = data as [{ id: number }]
+  const { id } = data[0]!
   const send = async (user_id: number, by = owner) => (await by.ask('coupons/send/', { id, user_id })).data
   expect(await send(1, waiter)).toBe('您没有权限执行此操作')
   expect([await send(1), await send(1), await send(1)]).toEqual(['发放成功', '发放成功', '该优惠券每人限领2张'])

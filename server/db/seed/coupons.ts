@@ -14,6 +14,10 @@ interface Definition {
   thisYear?: boolean
   use_interval?: number
   status?: number
+  /** May be shared, so nobody has a quota */
+  share?: boolean
+  /** How many were issued; 0 without limit */
+  issued?: number
 }
 
 export const coupons = {
@@ -41,6 +45,7 @@ export const coupons = {
     validity: 30,
     status: shelf.off,
   },
+  friends: { name: '老带新满150减25', gives: 25, from: 150, validity: 30, share: true, issued: 200 },
 } satisfies Record<string, Definition>
 
 /** How many of each the people of the front hall may hand out. */
@@ -49,6 +54,7 @@ const quotas: [username: string, each: number][] = [
   ['huangli', 20],
   ['shouyin', 40],
   ['jingli', 100],
+  ['laoban', 20],
 ]
 
 export function seedCoupons(shop: Shop, { restaurant }: Demo) {
@@ -74,16 +80,19 @@ export function seedCoupons(shop: Shop, { restaurant }: Demo) {
       validity = 0,
       use_interval = 0,
       status = shelf.on,
+      share = false,
+      issued = 500,
     } = coupon
     const amount = typeof gives === 'number' ? gives * 100 : 0
     const { lastInsertRowid: id } = sql.run`
       insert into coupons (store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size,
-        use_interval, validity_type, validity, use_start_time, use_end_time, status, dishes_id, class_id, create_time)
-      values (${restaurant}, ${name}, ${amount ? couponType.amount : couponType.dish}, ${amount}, ${from * 100}, ${superposition}, 500,
+        use_interval, validity_type, validity, use_start_time, use_end_time, status, dishes_id, class_id, share,
+        create_time)
+      values (${restaurant}, ${name}, ${amount ? couponType.amount : couponType.dish}, ${amount}, ${from * 100}, ${superposition}, ${issued},
         ${use_interval}, ${coupon.thisYear ? 1 : 0}, ${validity}, ${coupon.thisYear ? first! : 0},
-        ${coupon.thisYear ? last! - 1 : 0}, ${status}, ${idOf(gives, 'dish')}, ${idOf(gives, 'category')},
+        ${coupon.thisYear ? last! - 1 : 0}, ${status}, ${idOf(gives, 'dish')}, ${idOf(gives, 'category')}, ${Number(share)},
         ${now() - 400 * 24 * 3600})`
-    for (const [username, each] of quotas)
+    for (const [username, each] of share ? [] : quotas)
       sql.run`
         insert into coupon_quotas (coupon_id, employee_id, num)
         select ${id}, id, ${each} from accounts where username = ${username}`

@@ -50,7 +50,7 @@ export function seedMembers(shop: Shop, { restaurant }: Demo) {
   const sellers = ['shouyin', 'fuwuyuan', 'jingli', 'huangli'].map((name) => personOf(shop, name, restaurant, at))
   const manager = personOf(shop, 'jingli', restaurant, at)
   const kinds = sql.all<{ id: number }>`
-    select id from coupons where store_id = ${restaurant} and status = ${shelf.on} order by id`
+    select id from coupons where store_id = ${restaurant} and status = ${shelf.on} and not share order by id`
 
   for (let number = 0; number < memberCount; number++) {
     clock = shop.now() - Math.round((380 - number * 3.1) * 24 * 3600)

@@ -1,7 +1,7 @@
 import type { MemberRow } from '#contract/members.ts'
 import { paged } from '../paging.ts'
 import type { Shop } from '../shop.ts'
-import { withView, type Search } from './members.ts'
+import { toRow, type Search } from './members.ts'
 
 interface Days {
   min: number
@@ -28,11 +28,11 @@ export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Da
   const { sql, now } = shop
   const typed = phone.trim()
   const rows = (limit: number, offset: number) =>
-    sql.all<Omit<MemberRow, 'phone_view'>>`
+    sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
       select id, nickname, phone, level, portrait from last_visits join members on id = member_id
       where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
         and (instr(phone, ${typed}) or instr(nickname, ${typed}))
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, countIdle(shop, [{ min, max }], typed)[0]!, rows)
-  return { ...page, data: page.data.map(withView) }
+  return { ...page, data: page.data.map(toRow(shop)) }
 }

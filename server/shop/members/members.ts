@@ -19,25 +19,34 @@ const maskPhone = (phone: string) => phone.replace(/^(.{3}).*(.{4})$/, '$1****$2
 
 export const withView = <Row extends { phone: string }>(row: Row) => ({ ...row, phone_view: maskPhone(row.phone) })
 
+/** A member as lists show them. */
+export const toRow =
+  (shop: Shop) =>
+  (member: Omit<MemberRow, 'phone_view' | 'last'>): MemberRow => ({
+    ...withView(member),
+    last: daysSinceVisit(shop, member.id),
+  })
+
 export interface Search extends Paging {
   /** Part of a name or a phone number; everybody without it */
   phone: string
 }
 
 /** Members of this name or phone, the latest first. */
-export function memberPage({ sql }: Shop, { phone, ...paging }: Search) {
+export function memberPage(shop: Shop, { phone, ...paging }: Search) {
+  const { sql } = shop
   const typed = phone.trim()
   const { total } = typed
     ? sql.get<{ total: number }>`
         select count(*) as total from members where instr(phone, ${typed}) or instr(nickname, ${typed})`!
     : sql.get<{ total: number }>`select count(*) as total from members`!
   const rows = (limit: number, offset: number) =>
-    sql.all<Omit<MemberRow, 'phone_view'>>`
+    sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
       select id, nickname, phone, level, portrait from members
       where instr(phone, ${typed}) or instr(nickname, ${typed})
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
-  return { ...page, data: page.data.map(withView) }
+  return { ...page, data: page.data.map(toRow(shop)) }
 }
 
 type FileRow = Omit<Member, 'balance' | 'consume' | 'last' | 'coupon_list' | 'phone_view'>
