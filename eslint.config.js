@@ -35,7 +35,7 @@ const floors = [
   ['approvals', 'places', 'marketing'],
   ['figures'],
   ['pay'],
-  ['contests', 'mentors', 'points', 'handbook'],
+  ['contests', 'mentors', 'points', 'handbook', 'partners'],
   ['books'],
 ]
 const above = (floor) => ({

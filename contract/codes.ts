@@ -188,6 +188,7 @@ export const earningLabels: Labels<EarningKind> = {
   7: '充值奖励',
   8: '师徒奖励',
 }
+
 /** How far somebody has read a document of the handbook. */
 export const progress = { unread: 0, begun: 1, finished: 100 } as const
 export type Progress = CodeOf<typeof progress>
@@ -196,6 +197,10 @@ export const progressLabels: Labels<Progress> = { 0: '未浏览', 1: '进行中'
 /** Which way points of staff go. */
 export const pointsType = { deduct: 0, add: 1 } as const
 export type PointsType = CodeOf<typeof pointsType>
+
+/** Whether an apprentice has learnt a dish. */
+export const passed = { no: 0, yes: 1 } as const
+export type Passed = CodeOf<typeof passed>
 
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

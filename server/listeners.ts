@@ -1,5 +1,6 @@
 import { dividends } from './shop/pay/dividends.ts'
+import { mentorShares } from './shop/mentors/rewards.ts'
 import type { Listener } from './shop/listener.ts'
 
 /** The areas that hear of settled orders and recharges. Each comes after those whose ledgers it reads. */
-export const listeners: Listener[] = [dividends]
+export const listeners: Listener[] = [dividends, mentorShares]

@@ -14,7 +14,8 @@ export const mentors = {
     ['解除师徒关系', '/manager/mentor/terminate', heads],
   ],
   calls: {
+    apprenticeships: ['/pages/teach/teachIndexManage', 'buttons:/teach/edit', '/manager/mentor/terminate'],
     'edit apprenticeships': ['buttons:/teach/edit'],
-    'end apprenticeships': ['/manager/mentor/terminate'],
+    'end apprenticeships': ['/manager/mentor/terminate', 'buttons:/teach/edit'],
   },
 } satisfies Area

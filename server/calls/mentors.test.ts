@@ -1,0 +1,101 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { reverseCheckout } from '../shop/payments/settlement.ts'
+import { refundRecharge } from '../shop/payments/recharge.ts'
+import { checkoutTable, customer } from '../testing-checkout.ts'
+import { testShop } from '../testing.ts'
+
+const today = dayjs().format('YYYY-MM-DD')
+const terms = { start_time: today, end_time: dayjs().add(3, 'month').format('YYYY-MM-DD'), bonus: 300, ratio: 10 }
+const month = dayjs().format('YYYYMM')
+
+test('a cook learns the dishes of their mentor, who earns a share, and the subsidy once', async () => {
+  const base = testShop()
+  const [head, mentor, cook] = ['dianzhang', 'chushizhang', 'chushi'].map((name) => base.phone(name))
+  const dishes = (await head!.call('kitchen/dishes/list/', { id: mentor!.id })).data.slice(0, 2).map(({ id }) => id)
+  const pair = { ...terms, type: 1, mentor_id: mentor!.id, mentee_id: cook!.id }
+  const relate = (change: object) => head!.call('manager/mentor/relation/', { ...pair, dishes, ...change })
+  await expect(relate({ dishes: [] })).rejects.toThrow('菜品学习清单')
+  await expect(relate({ mentee_id: base.phone('fuwuyuan').id })).rejects.toThrow('都应是后厨员工')
+  await expect(relate({ mentee_id: mentor!.id })).rejects.toThrow('不能是同一人')
+  await relate({})
+  await expect(relate({})).rejects.toThrow('已有师傅刘大勇')
+
+  const [relation] = await mentor!.call('employee/mentor/menteelist/', {})
+  const ids = { mentee_id: cook!.id, mentor_id: mentor!.id }
+  const share = async () => (await mentor!.call('employee/mentor/share/', ids)).stat.total
+  const table = await checkoutTable({ base })
+  await table.order({ 宫保鸡丁: 1 })
+  await table.pay(customer.pays)
+  await table.checkout()
+  expect(await share()).toBe(4.2)
+  const acting = { ...base.shop, staff: { id: 1, store_id: 1 } }
+  reverseCheckout(acting, table.order_id)
+  expect(await share()).toBe(0)
+  await table.checkout()
+  expect(await share()).toBe(4.2)
+
+  const list = (await mentor!.call('employee/mentor/dishes/', ids)).dishes
+  await expect(mentor!.call('employee/mentor/graduate/', { id: relation!.id })).rejects.toThrow('还有菜品未通过考核')
+  await expect(cook!.call('employee/mentor/pass/', { id: list[0]!.id })).rejects.toThrow('只有师傅本人')
+  for (const { id } of list) await mentor!.call('employee/mentor/pass/', { id })
+  expect(await cook!.call('employee/mentor/mydishes/', {})).toMatchObject({ pass: 2, aim: 2, days: 1 })
+  const rewards = async () => (await mentor!.call('salary/', { month })).list.at(-1)
+  await mentor!.call('employee/mentor/graduate/', { id: relation!.id })
+  await expect(mentor!.call('employee/mentor/graduate/', { id: relation!.id })).rejects.toThrow('孙磊已出师')
+  expect(await rewards()).toEqual([{ subject: '师徒奖励', sum: 304.2 }])
+  expect(await head!.call('manager/mentor/data/', { date: 0 })).toEqual([1, 300, 4.2])
+})
+
+test('a waiter graduates once the recharges they sold reach the agreed sum', async () => {
+  const base = testShop()
+  const [head, mentor, waiter] = ['dianzhang', 'jingli', 'fuwuyuan'].map((name) => base.phone(name))
+  const pair = { ...terms, type: 0, mentor_id: mentor!.id, mentee_id: waiter!.id }
+  await expect(head!.call('manager/mentor/relation/', pair)).rejects.toThrow('请输入业绩金额')
+  await head!.call('manager/mentor/relation/', { ...pair, achievement: 300 })
+  const sell = async (sum: number) => {
+    const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum })
+    await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
+    return order_sn
+  }
+  const state = async () => {
+    const { sum, data } = await waiter!.call('employee/mentor/myperformance/', { time: 1 })
+    const { shares, subsidies } = await head!
+      .call('manager/mentor/data/', { date: 2 })
+      .then(([, subsidies, shares]) => ({ subsidies, shares }))
+    return [sum, data.graduated > 0, subsidies, shares]
+  }
+  await sell(200)
+  expect(await state()).toEqual([200, false, 0, 20])
+  const last = await sell(100)
+  expect(await state()).toEqual([300, true, 300, 30])
+  const { id } = base.shop.sql.get<{ id: number }>`select id from orders where order_sn = ${last}`!
+  refundRecharge({ ...base.shop, staff: { id: 1, store_id: 1 } }, id)
+  expect(await state()).toEqual([200, true, 300, 20])
+})
+
+test('the partners stand in one tree, each once, with their targets', async () => {
+  const { phone } = testShop()
+  const [head, waiter, other] = ['dianzhang', 'fuwuyuan', 'huangli'].map((name) => phone(name))
+  for (const { id } of (await head!.call('manager/employee/list/', {})).flatMap(function all(node): { id: number }[] {
+    return [...node.children.flatMap(all), node]
+  }))
+    await head!.call('manager/employee/deltitle/', { id })
+  const place = (place: object) => head!.call('manager/employee/title/', place)
+  await place({ id: '', employee_id: head!.id })
+  const [root] = await head!.call('manager/employee/list/', {})
+  await expect(place({ employee_id: waiter!.id })).rejects.toThrow('请选择上级节点')
+  await place({ parent_id: root!.id, employee_id: waiter!.id })
+  await expect(place({ parent_id: root!.id, employee_id: waiter!.id })).rejects.toThrow('已在合伙人中')
+  await expect(head!.call('manager/employee/deltitle/', { id: root!.id })).rejects.toThrow('请先删除下级节点')
+
+  const target = { employee_id: waiter!.id, month }
+  await expect(waiter!.call('manager/employee/viewtarget/', target)).rejects.toThrow('该月还没有目标')
+  const set = (month: string) =>
+    head!.call('manager/employee/target/', { employee_id: waiter!.id, target: [{ month, target_sum: 30000 }] })
+  await expect(set('202001')).rejects.toThrow('不能修改以前的目标')
+  await set(month)
+  expect((await waiter!.call('manager/employee/list/', {}))[0]!.children).toMatchObject([{ aim: '目标3万' }])
+  expect(await waiter!.call('manager/employee/overview/', target)).toHaveProperty('salary')
+  expect(await other!.call('manager/employee/overview/', target)).toEqual({})
+})

@@ -1,0 +1,100 @@
+import dayjs from 'dayjs'
+import { dividendKind, orderType, passed, rewardKind, ruleScope } from '#contract/codes.ts'
+import type { Period } from '../figures/periods.ts'
+import type { Listener } from '../listener.ts'
+import { addReward } from '../pay/rewards.ts'
+import { refuse } from '../refusal.ts'
+import type { ActingShop, StaffedShop } from '../shop.ts'
+import { findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
+
+/** What members paid in by the apprentice, within a period of the apprenticeship, the latest first. */
+export const rechargesOf = (
+  { sql }: ActingShop,
+  relation: Relation,
+  { from, to }: Period = { from: 0, to: Infinity },
+) =>
+  sql.all<{ name: string; create_time: number; sum: number }>`
+    select nickname as name, min(balance_entries.create_time) as create_time, sum(principal) as sum
+    from orders
+    join recharges on recharges.order_id = orders.id
+    join balance_entries on balance_entries.order_id = orders.id
+    join members on members.id = orders.member_id
+    where orders.employee_id = ${relation.mentee_id} and orders.store_id = ${relation.store_id}
+      and settle_time >= ${Math.max(from, relation.start_time)} and settle_time < ${Math.min(to, relation.end_time)}
+    group by orders.id having sum(principal) > 0 order by create_time desc`
+
+/** What an order or a recharge counts for an apprentice: a cook's dishes are those behind their own dividends. */
+function performanceOn({ sql }: ActingShop, { type, mentee_id }: Relation, order_id: number) {
+  if (type === relationType.sales)
+    return sql.get<{ amount: number }>`
+      select coalesce(sum(principal), 0) as amount
+      from balance_entries join recharges using (order_id) join orders on orders.id = order_id
+      where order_id = ${order_id} and orders.employee_id = ${mentee_id}`!.amount
+  return sql.get<{ amount: number }>`
+    select coalesce(sum(earnings.amount), 0) as amount
+    from earnings join performance_rules on performance_rules.id = rule_id
+    where order_id = ${order_id} and earner_id = ${mentee_id} and kind = ${dividendKind.dishes}
+      and is_global = ${ruleScope.own}`!.amount
+}
+
+/** Brings the mentors' shares in an order or a recharge to what it counts for now. */
+function share(shop: ActingShop, order_id: number) {
+  const { sql } = shop
+  const { type, time } = sql.get<{ type: number; time: number }>`
+    select type, counted_time as time from orders where id = ${order_id}`!
+  const kind = type === orderType.recharge ? relationType.sales : relationType.skills
+  for (const relation of relationsOf(shop)) {
+    if (relation.type !== kind || time < relation.start_time || time >= relation.end_time) continue
+    const amount = performanceOn(shop, relation, order_id)
+    const due = Math.round((amount * relation.ratio) / 100_00)
+    const booked = sql.get<{ id: number | null; sum: number; amount: number }>`
+      select min(id) as id, coalesce(sum(sum), 0) as sum, coalesce(sum(amount), 0) as amount from earnings
+      where order_id = ${order_id} and kind = ${rewardKind.mentor} and source_id = ${relation.id}`!
+    if (due !== booked.sum)
+      addReward(shop, {
+        ...{ kind: rewardKind.mentor, employee_id: relation.mentor_id, source_id: relation.id, order_id, time },
+        ...{ sum: due - booked.sum, amount: amount - booked.amount, part_of: booked.id ?? undefined },
+      })
+    if (kind === relationType.sales) graduateBySales(shop, relation)
+  }
+}
+
+/** Once the agreed sum is reached, the apprentice has graduated; what goes back later changes nothing about that. */
+function graduateBySales(shop: ActingShop, relation: Relation) {
+  if (relation.graduated || relation.terminated) return
+  const reached = rechargesOf(shop, relation).reduce((all, { sum }) => all + sum, 0)
+  if (reached >= relation.achievement) graduate(shop, relation)
+}
+
+function graduate(shop: ActingShop, { id, mentor_id, bonus }: Relation) {
+  const { sql, now } = shop
+  const { changes } = sql.run`update apprenticeships set graduated = ${now()} where id = ${id} and graduated is null`
+  if (changes && bonus) addReward(shop, { kind: rewardKind.mentor, employee_id: mentor_id, sum: bonus, source_id: id })
+}
+
+/** The mentor says that all has been learnt, and gets the subsidy, once. */
+export function graduateBySkills(shop: StaffedShop, id: number) {
+  const relation = findRelation(shop, id)
+  if (relation.mentor_id !== shop.staff.id || relation.terminated) refuse('只有师傅本人可以确认出师')
+  if (relation.graduated) refuse(`${relation.mentee_name}已出师`)
+  if (relation.type !== relationType.skills) refuse('业绩达标后自动出师')
+  if (learntDishes(shop, id).some(({ status }) => status !== passed.yes)) refuse('还有菜品未通过考核')
+  graduate(shop, relation)
+}
+
+/** What was paid to mentors: for graduations, and as shares. In fen. */
+export function paidToMentors({ sql, staff }: ActingShop, { from, to }: Period, relation_id?: number) {
+  return sql.get<{ subsidies: number; shares: number }>`
+    select coalesce(sum(sum) filter (where order_id is null), 0) as subsidies,
+      coalesce(sum(sum) filter (where order_id is not null), 0) as shares
+    from earnings
+    where store_id = ${staff.store_id} and kind = ${rewardKind.mentor} and time >= ${from} and time < ${to}
+      and source_id = coalesce(${relation_id ?? null}, source_id)`!
+}
+
+/** Days since it began, the first one included; the last one ends it. */
+export const daysOf = ({ now }: ActingShop, { start_time, end_time }: Relation) =>
+  Math.max(0, dayjs.unix(Math.min(now(), end_time - 1)).diff(dayjs.unix(start_time), 'day') + 1)
+
+/** Comes after dividends: a cook's share follows theirs. */
+export const mentorShares: Listener = { settled: share, reversed: share, returned: share, recharged: share }

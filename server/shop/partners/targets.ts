@@ -1,0 +1,80 @@
+import dayjs from 'dayjs'
+import { departmentType, periodKind, type DepartmentType } from '#contract/codes.ts'
+import type { Target } from '#contract/partners.ts'
+import { businessBy } from '../figures/business.ts'
+import { periodOf } from '../figures/periods.ts'
+import { salesBy } from '../figures/sales.ts'
+import { toYuan } from '../money.ts'
+import { findStaff } from '../people/staff.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+interface Wanted {
+  target_sum?: number
+  target_num?: number
+}
+
+/** What somebody has reached in a month: a cook's are the dishes of their station, all others' the tables they served. */
+function reached(shop: StaffedShop, employee_id: number, month: string) {
+  const { sql, staff } = shop
+  const period = periodOf(shop, { type: periodKind.month, day: `${month.slice(0, 4)}-${month.slice(4)}-01` })
+  const { type, stall_id } = sql.get<{ type: DepartmentType | ''; stall_id: number | null }>`
+    select coalesce(type, '') as type, stall_id from staff left join departments on departments.id = department_id
+    where account_id = ${employee_id} and staff.store_id = ${staff.store_id}` ?? { type: '', stall_id: null }
+  if (type === departmentType.kitchen) {
+    const { sum = 0, num = 0 } = salesBy(shop, period, 'stall').get(stall_id ?? 0) ?? {}
+    return { type, sum, num: Math.round(num) }
+  }
+  const { flow = 0, guests = 0 } = businessBy(shop, period, { by: 'person' }).get(employee_id) ?? {}
+  return { type, sum: flow, num: guests }
+}
+
+export function targetOf(shop: StaffedShop, employee_id: number, month: string): Target | undefined {
+  const { sql, staff } = shop
+  const target = sql.get<Omit<Target, 'finished' | 'department_type'>>`
+    select id, target_sum, target_num from targets
+    where store_id = ${staff.store_id} and employee_id = ${employee_id} and month = ${month}`
+  if (!target) return
+  const { type, sum, num } = reached(shop, employee_id, month)
+  const ratio = (done: number, of: number) => (of ? Math.round((done / of) * 1000) / 10 : 0)
+  return {
+    ...target,
+    target_sum: toYuan(target.target_sum),
+    finished: {
+      sum: toYuan(sum),
+      sum_ratio: ratio(sum, target.target_sum),
+      num,
+      num_ratio: ratio(num, target.target_num),
+    },
+    department_type: type,
+  }
+}
+
+function check({ target_sum = 0, target_num = 0 }: Wanted) {
+  if (!target_sum && !target_num) refuse('请输入目标')
+  return { target_sum, target_num }
+}
+
+/** Sets the targets of several months, this one and later ones. */
+export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wanted & { month: string })[]) {
+  const { sql, staff, now } = shop
+  if (!findStaff(shop, employee_id, staff.store_id)) refuse('没有找到该员工')
+  if (new Set(targets.map(({ month }) => month)).size < targets.length) refuse('同一个月只能有一条目标')
+  for (const { month, ...wanted } of targets) {
+    if (!/^\d{4}(0[1-9]|1[0-2])$/.test(month)) refuse('请选择日期')
+    if (month < dayjs.unix(now()).format('YYYYMM')) refuse('不能修改以前的目标')
+    const { target_sum, target_num } = check(wanted)
+    sql.run`
+      insert into targets (store_id, employee_id, month, target_sum, target_num)
+      values (${staff.store_id}, ${employee_id}, ${month}, ${target_sum}, ${target_num})
+      on conflict do update set target_sum = excluded.target_sum, target_num = excluded.target_num`
+  }
+}
+
+export function changeTarget({ sql, staff }: StaffedShop, id: number, wanted: Wanted) {
+  const { target_sum, target_num } = check(wanted)
+  const { changes } = sql.run`
+    update targets set target_sum = ${target_sum}, target_num = ${target_num}
+    where id = ${id} and store_id = ${staff.store_id}`
+  if (!changes) refuse('没有找到该目标')
+}
