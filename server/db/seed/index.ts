@@ -6,6 +6,7 @@ import { seedDishes } from './dishes.ts'
 import { seedFiles } from './files.ts'
 import { seedHandbook } from './handbook.ts'
 import { seedMembers } from './members.ts'
+import { seedMentors } from './mentors.ts'
 import { seedPeople } from './people.ts'
 import { seedPoints, seedPointsRules } from './points.ts'
 import { seedRequests } from './requests.ts'
@@ -41,7 +42,7 @@ const opening: Part[] = [
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = [seedYear, seedRequests, seedShelf, seedPoints]
+const history: Part[] = [seedMentors, seedYear, seedRequests, seedShelf, seedPoints]
 
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {

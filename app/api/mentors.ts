@@ -1,0 +1,20 @@
+import { request } from './post.ts'
+
+export const reqMentorData = request('manager/mentor/data/')
+export const reqMentorList = request('manager/mentor/list/')
+export const reqMentorRelation = request('manager/mentor/relation/')
+export const reqMentorRelationDel = request('manager/mentor/terminate/')
+export const reqGetdishesByEmployee = request('kitchen/dishes/list/')
+export const reqMentorClause = request('manager/mentor/clause/')
+export const reqMentorClausehandle = request('manager/mentor/clausehandle/')
+
+export const reqMentor = request('employee/mentor/mentor/')
+export const reqMenteeList = request('employee/mentor/menteelist/')
+export const reqMenteeDetail = request('employee/mentor/mentee/')
+export const reqMentorPerformance = request('employee/mentor/performance/')
+export const reqMentorDishes = request('employee/mentor/dishes/')
+export const reqMenteePersonalData = request('employee/mentor/myperformance/')
+export const reqMenteePersonalDishesData = request('employee/mentor/mydishes/')
+export const reqDishesPass = request('employee/mentor/pass/')
+export const reqGraduate = request('employee/mentor/graduate/')
+export const reqShare = request('employee/mentor/share/')

@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop, tap, told, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+test('a cook is given a mentor, passes the last dish, and the mentor finds the subsidy on their pay', async () => {
+  const manager = await shop.phone({ user: 'dianzhang' })
+  await manager.open('pages/teach/teachIndexManage')
+  await tap(manager, '添加师徒关系')
+  const form = manager.locator('[data-route$="/teachRelationshipAlloc"]')
+  await form.getByText('技能类(后厨)').click()
+  for (const [who, name] of Object.entries({ 师傅: '刘大勇', 徒弟: '孙磊' })) {
+    await form.getByRole('button', { name: who }).click()
+    await manager.getByRole('dialog').getByText(name).click()
+  }
+  for (const day of ['开始时间', '结束时间']) {
+    await form.getByRole('button', { name: day }).click()
+    await manager.getByText('确认', { exact: true }).last().click()
+  }
+  await form.getByText('菜品学习清单').click()
+  await manager.getByRole('checkbox', { name: '水煮鱼' }).click()
+  await tap(manager, '确认')
+  await form.getByLabel('出师补贴').fill('300')
+  await tap(manager, '保存')
+  await told(manager, '添加成功')
+
+  const mentor = await shop.phone({ user: 'chushizhang' })
+  await mentor.open('pages/teach/teachInfo')
+  await mentor.getByRole('button', { name: '孙磊' }).click()
+  await mentor.getByRole('button', { name: '待考核' }).click()
+  await tap(mentor, '确定')
+  await tap(mentor, '出师')
+  await tap(mentor, '确定')
+  await told(mentor, '恭喜出师')
+  await mentor.open('pages/property/property_index')
+  await expect.poll(() => mentor.locator('[data-route$="/property_index"]').textContent()).toContain('300')
+  expect([...manager.errors, ...mentor.errors]).toEqual([])
+})
