@@ -40,7 +40,7 @@ export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }
   const types = JSON.stringify(type ? [type] : Object.values(balanceType))
   const { total } = sql.get<{ total: number }>`
     select count(*) as total from balance_entries
-    where member_id = ${id} and create_time >= ${from} and create_time < ${to} 
+    where member_id = ${id} and create_time >= ${from} and create_time < ${to}
       and type in (select value from json_each(${types}))`!
   const rows = (limit: number, offset: number) =>
     sql.all<EntryRow>`
