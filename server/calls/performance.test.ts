@@ -12,6 +12,7 @@ const own = { is_global: ruleScope.own, type: ruleMeasure.amount, rules: { 3000:
 /** The owner's phone in a shop without rules, and who and what they can be for. */
 function fresh() {
   const { shop, phone } = testShop()
+  shop.sql.run`delete from earnings`
   shop.sql.run`delete from performance_terms`
   shop.sql.run`delete from performance_rules`
   const owner = phone('laoban')

@@ -91,7 +91,8 @@ test('a month worked out by hand is the same on every page', async () => {
     expect(Object.values(data).map(({ sum }) => sum)).toEqual([bonus])
     const range = { start: '2027-04-01', end: '2027-04-30' }
     expect((await person.call('my/dividends/', range)).sum.dividends_order).toEqual(bonus)
-    const { list } = await owner.call('finance/salary/performance/', { ...range, employee_id: person.id })
+    const { list, year } = await person.call('finance/salary/performance/', { ...range, employee_id: person.id })
+    expect(year).toEqual(bonus)
     expect(list.reduce((sum, { dividends }) => sum + dividends, 0)).toEqual(bonus)
     const everybody = await owner.call('finance/salary/performance/', range)
     expect(everybody.list).toContainEqual(expect.objectContaining({ employee_id: person.id, dividends: bonus }))
@@ -135,6 +136,28 @@ test('only what somebody holds is handed on, once, and nobody reads other people
     denied,
   )
   expect(await waitress.ask('my/abnormal/', { employee_id: 0 })).toEqual(denied)
+})
+
+test('a reward for dishes sold is shared like a dividend', async () => {
+  const { shop, waitress, cook, owner } = await aMonth()
+  const line = shop.sql.get<{ id: number; order_id: number }>`
+    select id, order_id from order_lines where name = '宫保鸡丁' order by id desc limit 1`!
+  addReward(
+    { ...shop, staff: { id: owner.id, store_id: 1 } },
+    {
+      ...{ kind: rewardKind.sales, employee_id: waitress.id, source_id: 7, order_id: line.order_id, line_id: line.id },
+      ...{ sum: 6_00, amount: 126_00, counted: 300 },
+    },
+  )
+  const sales = await waitress.call('my/sales/', { activity_id: 7 })
+  expect(sales).toMatchObject({ totalnum: { num: 3, sum: 6 }, data: [{ dishes_name: '宫保鸡丁', table: 'V03' }] })
+  expect((await waitress.call('my/sales/', { activity_id: 8 })).total).toBe(0)
+  await waitress.call('my/dividends/allocate/', { id: sales.data[0]!.id, to: [{ employee_id: cook.id, sum: 2 }] })
+  expect(await waitress.call('my/salary/', {})).toMatchObject({
+    bar: { award: 4 },
+    sales: { income: 126, dividends: 4 },
+  })
+  expect((await cook.call('my/salary/', {})).bar.award).toBe(2)
 })
 
 test('a dish that came back is the station’s, until one of them is charged with it', async () => {

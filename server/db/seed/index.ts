@@ -33,10 +33,10 @@ const opening: Part[] = [
   seedDishes,
   seedTables,
   seedFiles,
+  seedRules,
   seedDining,
   seedCoupons,
   seedMembers,
-  seedRules,
   seedHandbook,
   seedPointsRules,
 ]

@@ -17,7 +17,9 @@ const contradictions = ({ sql }: Shop) => ({
   'an order that counts for other than it is worth': sql.all`
     with worth as (
       select orders.id as order_id, settle_time is not null as settled, people,
-        (select coalesce(sum(amount), 0) from order_lines where order_id = orders.id) as amount
+        coalesce(
+          (select iif(refunded, 0, amount - meal_payment) from recharges where order_id = orders.id),
+          (select coalesce(sum(amount), 0) from order_lines where order_id = orders.id)) as amount
       from orders)
     select order_id, type, sum(counted) from earnings join performance_rules on rule_id = performance_rules.id
     join worth using (order_id)

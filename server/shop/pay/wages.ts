@@ -41,9 +41,14 @@ const dividendsBy = ({ sql, staff }: StaffedShop, { from, to }: Period) =>
     where store_id = ${staff.store_id} and time >= ${from} and time < ${to} and kind < ${rewardKind.ranking}
     group by holder_id having sum(sum) <> 0 order by sum(sum) desc`
 
+/** Everybody's dividends, or one by one those of a single person; with the sums of this month and this year. */
 export function staffDividends(shop: StaffedShop, period: Period, employee_id?: number): StaffDividends {
   const total = (type: typeof periodKind.month | typeof periodKind.year) =>
-    sumOf(dividendsBy(shop, periodOf(shop, { type })).map(({ sum }) => sum))
+    sumOf(
+      dividendsBy(shop, periodOf(shop, { type }))
+        .filter((person) => employee_id === undefined || person.employee_id === employee_id)
+        .map(({ sum }) => sum),
+    )
   return {
     month: total(periodKind.month),
     year: total(periodKind.year),
