@@ -43,7 +43,7 @@ export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, fresh 
     if (reply.code === 0) data.value = reply.data
     // The same question was answered before: that stays on the screen.
     else if (data.value !== undefined) toastReply(reply)
-    else failure.value = reply.data
+    else failure.value = reply.data || '加载失败，请稍后重试'
   }
 
   function askAnew() {
