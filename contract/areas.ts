@@ -2,6 +2,7 @@
 export { access } from './access.ts'
 export { activities } from './activities.ts'
 export { authorizations } from './authorizations.ts'
+export { books } from './books.ts'
 export { coupons } from './coupons.ts'
 export { dishes } from './dishes.ts'
 export { dividends } from './dividends.ts'

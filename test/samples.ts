@@ -67,6 +67,7 @@ export function samples(shop: Shop) {
         ...{ id: 1, rule_type: 0, kind_name: '订单分红', dividends: 12.8, sum_order: 640, order_time: 1767196800 },
         ...{ employee_name: '王小芳', portrait: '' },
       },
+      financeCategoryItem: { id: 1, name: '食材采购', color: 'FE7040', type: 1, bill_type: -1 },
       salary_info: { entry_time: '2024-05-01' },
     },
     queries: {
@@ -79,6 +80,7 @@ export function samples(shop: Shop) {
       'pages/bonus/order_list': `id=${cook}&name=孙磊&${inMonth}`,
       'pages/revenue/bonus/transferPerformance': inMonth,
       'pages/revenue/orderBonus/index': 'rule_type=0',
+      'pages/finance/financeCategories': 'edit=1&type=0',
       'pages/index/notifyDetail': `id=${request}`,
       'pages/member/codePayment/index': `qrcode=${toYuan(due(shop, table.order_id).due)}`,
       'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,

@@ -1,3 +1,4 @@
+import type { BillCategory } from '#contract/books.ts'
 import type { DividendRecord } from '#contract/dividends.ts'
 import type { PolicyDocument } from '#contract/handbook.ts'
 import type { Dish } from '#contract/kitchen.ts'
@@ -47,6 +48,8 @@ export interface Stored {
   item: { order_sn: string; amount?: number; coupons?: string }
   /** The dividend or reward to share with colleagues */
   allocateItem: DividendRecord
+  /** The category of bills to change */
+  financeCategoryItem: BillCategory
 
   /** Somebody's base pay and first day of work, on the way to the page that changes it */
   salary_data: { list: Record<string, number | string> }

@@ -2,6 +2,7 @@
 export { accessCalls } from './access.ts'
 export { activityCalls } from './activities.ts'
 export { authorizationCalls } from './authorizations.ts'
+export { bookCalls } from './books.ts'
 export { couponCalls } from './coupons.ts'
 export { dishCalls } from './dishes.ts'
 export { dividendCalls } from './dividends.ts'

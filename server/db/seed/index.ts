@@ -1,5 +1,6 @@
 import type { Shop } from '../../shop/shop.ts'
 import { seedAccess } from './access.ts'
+import { seedBills } from './bills.ts'
 import { seedCoupons } from './coupons.ts'
 import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
@@ -42,7 +43,7 @@ const opening: Part[] = [
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = [seedMentors, seedYear, seedRequests, seedShelf, seedPoints]
+const history: Part[] = [seedMentors, seedYear, seedRequests, seedShelf, seedPoints, seedBills]
 
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {

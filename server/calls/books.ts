@@ -1,0 +1,28 @@
+import type { books } from '#contract/books.ts'
+import { periodKind } from '#contract/codes.ts'
+import { allow, type Handlers } from '../call.ts'
+import { book, cashBook } from '../shop/books/bills.ts'
+import { categoriesOf, removeCategory, saveCategory } from '../shop/books/categories.ts'
+import { periodOf } from '../shop/figures/periods.ts'
+
+export const bookCalls: Handlers<typeof books> = {
+  'finance/billscategory/index/': allow('books', ({ type, pagesize }, shop) => ({
+    [type]: categoriesOf(shop, type, pagesize),
+  })),
+  'finance/billscategory/handle/': allow('books', (category, shop) => {
+    saveCategory(shop, category)
+    return '保存成功'
+  }),
+  'finance/billscategory/del/': allow('books', ({ id }, shop) => {
+    removeCategory(shop, id)
+    return '删除成功'
+  }),
+
+  'finance/bills/index/': allow('books', ({ start, end }, shop) =>
+    cashBook(shop, periodOf(shop, start ? { type: periodKind.range, day: start, end } : { type: periodKind.month })),
+  ),
+  'finance/bills/handle/': allow('books', (bill, shop) => {
+    book(shop, bill)
+    return '记账成功'
+  }),
+}

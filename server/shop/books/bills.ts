@@ -1,0 +1,68 @@
+import dayjs from 'dayjs'
+import type { BillRecord, CashBook } from '#contract/books.ts'
+import { billSide, type BillSide, type CostKind } from '#contract/codes.ts'
+import type { Period } from '../figures/periods.ts'
+import { digits, toYuan } from '../money.ts'
+import { refuse } from '../refusal.ts'
+import type { ActingShop, StaffedShop } from '../shop.ts'
+import { findCategory } from './categories.ts'
+
+interface NewBill {
+  category_id?: number | null
+  type: BillSide
+  /** fen */
+  sum: number
+  /** YYYY-MM-DD */
+  bill_date: string
+  remark: string
+}
+
+export function book(shop: StaffedShop, { category_id, type, sum, bill_date, remark }: NewBill) {
+  const { sql, now, staff } = shop
+  const category = findCategory(shop, category_id)
+  if (category?.bill_type !== type) refuse('请选择类型')
+  const day = dayjs(bill_date || NaN).unix()
+  if (!(day <= now())) refuse('请选择今天或之前的日期')
+  sql.run`
+    insert into bills (store_id, category_id, sum, bill_date, remark, employee_id, create_time)
+    values (${staff.store_id}, ${category.id}, ${sum}, ${day}, ${remark.trim()}, ${staff.id}, ${now()})`
+}
+
+/** Bills alone: what guests paid is not among them. */
+export function cashBook(shop: ActingShop, period: Period): CashBook {
+  const { sql, staff } = shop
+  const { from, to } = period
+  const data = sql.all<BillRecord>`
+    select bills.id, bill_date, name as category_name, color, bill_type as type, sum, remark
+    from bills join bill_categories on bill_categories.id = category_id
+    where bills.store_id = ${staff.store_id} and bill_date >= ${from} and bill_date < ${to}
+    order by bill_date desc, bills.id desc`
+  const { income, expense } = addUp(bookedIn(shop, period))
+  return {
+    sum: { 0: toYuan(income - expense), [billSide.income]: digits(income), [billSide.expense]: digits(expense) },
+    data: data.map((bill) => ({ ...bill, sum: toYuan(bill.sum) })),
+  }
+}
+
+/** What was booked in one category: `sum` in fen, and how many bills. */
+export interface Booked {
+  category_id: number
+  name: string
+  type: CostKind
+  bill_type: BillSide
+  sum: number
+  count: number
+}
+
+export const bookedIn = ({ sql, staff }: ActingShop, { from, to }: Period) =>
+  sql.all<Booked>`
+    select category_id, name, type, bill_type, sum(sum) as sum, count(*) as count
+    from bills join bill_categories on bill_categories.id = category_id
+    where bills.store_id = ${staff.store_id} and bill_date >= ${from} and bill_date < ${to}
+    group by category_id order by sum(sum) desc, category_id`
+
+export function addUp(booked: Booked[]) {
+  const sumOf = (side: BillSide) =>
+    booked.reduce((total, { bill_type, sum }) => (bill_type === side ? total + sum : total), 0)
+  return { income: sumOf(billSide.income), expense: sumOf(billSide.expense) }
+}
