@@ -136,6 +136,11 @@ export const discountLimit = { none: 0, money: 1, balance: 2 } as const
 export const activityType = { gift: 0, meal: 1 } as const
 export type ActivityType = CodeOf<typeof activityType>
 
+/** Whom a recharge activity is for. */
+export const memberKind = { newcomer: 0, ordinary: 1, withBalance: 2, shareholder: 3 } as const
+export type MemberKind = CodeOf<typeof memberKind>
+export const memberKindLabels: Labels<MemberKind> = { 0: '新会员', 1: '普通会员', 2: '储值会员', 3: '共享股东' }
+
 /** A member's card: for those who signed up, for regulars, for those who have recharged. */
 export const card = { plain: 0, vip: 1, balance: 2 } as const
 export type Card = CodeOf<typeof card>

@@ -1,13 +1,14 @@
 import type { HeldCoupon } from './coupons.ts'
 import type { LastVisit } from './members.ts'
+import type { BilledDish } from './rules.ts'
 import { body, flag, id, list, oneOf, text, yuan } from './schema.ts'
 
 /** What an order still costs, by the ways to pay it. */
 export interface PayableSummary {
   /** Due at ordinary prices; the sum that a shown code collects */
   qrcode: number
-  /** The part of it that a percentage is taken of */
-  discountable: number
+  /** What its dishes cost: some offers leave out a part of them */
+  dishes: BilledDish[]
   /** Due at member prices; the sum that the balance pays */
   balance: number
   /** The order's full amount */

@@ -14,20 +14,36 @@ interface MealOffer {
   offset_sum: number
   /** What the member's balance pays of the rest */
   balance_pay_sum?: number
+  /** Dishes that have no part in it */
+  exclude_dishes: readonly number[]
 }
 
-/**
- * What is paid in, what comes off the bill for it, and what is left of the bill to pay along with it. A part of the bill
- * is a part of what may be discounted.
- */
-export function mealRecharge(
-  { double_recharge, pay_sum, offset_sum, balance_pay_sum = 0 }: MealOffer,
-  bill: number,
-  discountable = bill,
-) {
+/** What is left to pay of a meal, and what its dishes cost at ordinary prices. */
+export interface MealBill {
+  due: number
+  dishes: readonly BilledDish[]
+}
+export interface BilledDish {
+  id: number
+  amount: number
+  /** 0 no percentage is taken of it */
+  discountable: number
+}
+
+/** What a percentage is taken of: dishes that may be cheaper, and have a part in the offer. */
+export const shareable = (dishes: readonly BilledDish[], excluded: readonly number[]) =>
+  sumOf(dishes.filter(({ id, discountable }) => discountable && !excluded.includes(id)))
+
+const sumOf = (dishes: readonly BilledDish[]) => dishes.reduce((sum, { amount }) => sum + amount, 0)
+
+/** What is paid in, what comes off the bill for it, and what is left of the bill to pay along with it. */
+export function mealRecharge(offer: MealOffer, { due, dishes }: MealBill) {
+  const { double_recharge, pay_sum, offset_sum, balance_pay_sum = 0, exclude_dishes } = offer
+  const bill = Math.max(due - sumOf(dishes.filter(({ id }) => exclude_dishes.includes(id))), 0)
   const recharge = double_recharge ? Math.round((pay_sum * bill) / 100) : pay_sum
-  const offset = Math.min(double_recharge ? Math.round((offset_sum * discountable) / 10_000) : offset_sum, bill)
-  return { recharge, offset, rest: Math.max(bill - offset - balance_pay_sum, 0) }
+  const share = Math.min(shareable(dishes, exclude_dishes), bill)
+  const offset = Math.min(double_recharge ? Math.round((offset_sum * share) / 10_000) : offset_sum, bill)
+  return { recharge, offset, rest: Math.max(due - offset - balance_pay_sum, 0) }
 }
 
 /** A step of a performance rule. All in hundredths: of a yuan, a percent, a dish or a guest. */

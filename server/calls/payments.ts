@@ -100,7 +100,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     const user = orderMember(shop, id)
     return {
       qrcode: toYuan(bill.due),
-      discountable: toYuan(Math.min(bill.due, bill.spent)),
+      dishes: bill.dishes.map((dish) => ({ ...dish, amount: toYuan(dish.amount) })),
       balance: toYuan(due(shop, id, balance).due),
       original: toYuan(bill.gross),
       user_balance: user?.balance ?? 0,

@@ -1,4 +1,4 @@
-import { shelf, type ActivityType, type Shelf } from '#contract/codes.ts'
+import { memberKind, shelf, type ActivityType, type MemberKind, type Shelf } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import type { Activity, ActivityCoupon } from '#contract/activities.ts'
 import { refuse } from '../refusal.ts'
@@ -11,11 +11,14 @@ export interface ActivityRow {
   id: number
   name: string
   type: ActivityType
+  /** Lists in JSON */
   range: string
+  exclude_dishes: string
   pay_sum: number
   gift_sum: number
   offset_sum: number
   double_recharge: number
+  discount: number
   status: Shelf
   start_time: number
   end_time: number
@@ -24,16 +27,25 @@ export interface ActivityRow {
 /** Activities of the store whose name holds this text: those that run, then those taken off, the latest first. */
 const activities = ({ sql, staff }: StaffedShop, name = '') =>
   sql.all<ActivityRow>`
-    select id, name, type, range, pay_sum, gift_sum, offset_sum, double_recharge, status, start_time, end_time
+    select id, name, type, range, exclude_dishes, pay_sum, gift_sum, offset_sum, double_recharge, discount, status,
+      start_time, end_time
     from activities where store_id = ${staff.store_id} and instr(name, ${name.trim()})
     order by status, id desc`
 
 /** Sums that count bills or percent are kept in hundredths as well. */
+export const inYuan = <Row extends Pick<ActivityRow, 'pay_sum' | 'gift_sum' | 'offset_sum' | 'discount'>>(
+  row: Row,
+) => ({
+  ...row,
+  pay_sum: toYuan(row.pay_sum),
+  gift_sum: toYuan(row.gift_sum),
+  offset_sum: toYuan(row.offset_sum),
+  discount: toYuan(row.discount),
+})
+
 const toActivity = ({ sql }: StaffedShop, { range: _, ...activity }: ActivityRow): Activity => ({
-  ...activity,
-  pay_sum: toYuan(activity.pay_sum),
-  gift_sum: toYuan(activity.gift_sum),
-  offset_sum: toYuan(activity.offset_sum),
+  ...inYuan(activity),
+  exclude_dishes: JSON.parse(activity.exclude_dishes) as number[],
   // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
   balance_pay_sum: 0,
   coupons: sql.all<ActivityCoupon>`
@@ -41,17 +53,13 @@ const toActivity = ({ sql }: StaffedShop, { range: _, ...activity }: ActivityRow
     where activity_id = ${activity.id} order by coupon_type, coupons.id`,
 })
 
-const newMember = 0
-const ordinary = 1
-const withBalance = 2
-const shareholder = 3
-
-function kindsOf(shop: Shop, member_id: number) {
+function kindsOf(shop: Shop, member_id: number): MemberKind[] {
   const { sql } = shop
   const known = sql.get`select 1 from orders where member_id = ${member_id} and settle_time is not null`
   const shares = sql.get`select 1 from members where sharer_id = ${member_id}`
+  const { withBalance, ordinary, newcomer, shareholder } = memberKind
   return [
-    balanceOf(shop, member_id).total > 0 ? withBalance : known ? ordinary : newMember,
+    balanceOf(shop, member_id).total > 0 ? withBalance : known ? ordinary : newcomer,
     ...(shares ? [shareholder] : []),
   ]
 }
@@ -59,14 +67,13 @@ function kindsOf(shop: Shop, member_id: number) {
 /** Whether an offer is for members like this one. */
 function isFor(shop: Shop, member_id: number) {
   const kinds = kindsOf(shop, member_id)
-  return ({ range }: Pick<ActivityRow, 'range'>) => (JSON.parse(range) as number[]).some((kind) => kinds.includes(kind))
+  return ({ range }: Pick<ActivityRow, 'range'>) =>
+    (JSON.parse(range) as MemberKind[]).some((kind) => kinds.includes(kind))
 }
 
 /** Once a member has taken the gift for their first recharge, it is no longer for them. */
-export function isStillFor(shop: Shop, activity_id: number, member_id: number) {
-  const activity = shop.sql.get<{ range: string }>`select range from activities where id = ${activity_id}`!
-  return isFor(shop, member_id)(activity)
-}
+export const isStillFor = (shop: Shop, offer: Pick<ActivityRow, 'range'>, member_id: number) =>
+  isFor(shop, member_id)(offer)
 
 /** What runs today, for everybody or for this member. */
 function openTo(shop: StaffedShop, member_id: number) {
@@ -91,7 +98,9 @@ export function activityPage(shop: StaffedShop, name: string, paging: Paging) {
   return { ...page, data: page.data.map((row) => toActivity(shop, row)) }
 }
 
+export const notForThem = '该充值活动已结束，或不适用于该会员'
+
 export const findActivity = (shop: StaffedShop, id: number, member_id: number) =>
   activities(shop)
     .filter(openTo(shop, member_id))
-    .find((activity) => activity.id === id) ?? refuse('该充值活动已结束，或不适用于该会员')
+    .find((activity) => activity.id === id) ?? refuse(notForThem)

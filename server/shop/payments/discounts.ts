@@ -1,4 +1,5 @@
 import { couponType, paymentType, type PayType } from '#contract/codes.ts'
+import { shareable } from '#contract/rules.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type CouponTerms, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
@@ -95,7 +96,7 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
 
   const claims: Record<DiscountType, (row: Row) => Claim> = {
     [discountType.memberPrices]: () => members,
-    [discountType.recharge]: (row) => ({ counts: true, sum: shareOf(row, spent) }),
+    [discountType.recharge]: (row) => ({ counts: true, sum: shareOf(row, lines) }),
     [discountType.coupon](row) {
       const lapsed = row.final ? undefined : whyNot(row, { spent, free }, shop.now())
       const counts = !lapsed && row.consent !== 1
@@ -153,8 +154,12 @@ function whyOrdinary(shop: Shop, { lines, member_id, forAllMembers }: Meal) {
 }
 
 /** A share in percent follows what is eaten, never above what was granted; a fixed sum stays. */
-const shareOf = ({ meal_offset, meal_share }: Row, gross: number) =>
-  meal_share ? Math.min(meal_offset, Math.round((gross * meal_share) / 10_000)) : meal_offset
+function shareOf({ meal_offset, meal_share, exclude_dishes }: Row, lines: ChargedLine[]) {
+  if (!meal_share) return meal_offset
+  const dishes = lines.map((line) => ({ ...line, id: line.dish_id }))
+  const eaten = shareable(dishes, JSON.parse(exclude_dishes) as number[])
+  return Math.min(meal_offset, Math.round((eaten * meal_share) / 10_000))
+}
 
 interface Row extends CouponTerms {
   id: number
@@ -167,12 +172,14 @@ interface Row extends CouponTerms {
   /** Of a recharge: the most that it takes off, and its part of the meal in hundredths of a percent */
   meal_offset: number
   meal_share: number
+  /** The dishes that had no part in it */
+  exclude_dishes: string
 }
 
 const rowsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Row>`
     select discounts.id, discounts.type, held_coupon_id, consent, final, discounts.create_time, meal_offset, meal_share,
-      coupon_name, coupon_type, face_amount, use_condition, superposition as stackable, dishes_id, class_id,
+      exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable, dishes_id, class_id,
       held_coupons.start_time, held_coupons.end_time
     from discounts
     left join recharges on recharges.order_id = discounts.recharge_id

@@ -1,11 +1,12 @@
 import type { Bill } from '#contract/payments.ts'
+import type { MealBill } from '#contract/rules.ts'
 import { orderMember } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { Shop } from '../shop.ts'
 import { discountType, nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
 
-export interface Due extends Reckoning {
+export interface Due extends Reckoning, MealBill {
   /** All charged lines at ordinary prices; of a recharge or a reservation, what it asks for */
   gross: number
   /** Paid so far, deposits and rounding included */
@@ -34,8 +35,9 @@ export function due(shop: Shop, order_id: number, payType: PayType = paymentType
   const lines = isMeal ? chargedLines(shop, order_id) : []
   const gross = asked ?? lines.reduce((sum, { amount }) => sum + amount, 0)
   const reckoning = isMeal ? reckon(shop, order_id, { ...terms, lines, gross, payType }) : nothingOff
+  const dishes = lines.map(({ dish_id: id, amount, discountable }) => ({ id, amount, discountable }))
   const left = gross - reckoning.off - received
-  return { ...reckoning, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
+  return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
 }
 
 interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines'> {

@@ -8,8 +8,8 @@ import { yuanText } from '../money.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
 import { keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
-import type { ActingShop, StaffedShop } from '../shop.ts'
-import { findActivity, isStillFor } from '../members/activities.ts'
+import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
+import { findActivity, isStillFor, notForThem, type ActivityRow } from '../members/activities.ts'
 import { balanceOf, enter } from '../members/balance.ts'
 import { giveCoupon } from '../members/coupons.ts'
 
@@ -25,30 +25,32 @@ interface RechargeRequest {
 }
 
 /** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
-function terms(shop: StaffedShop, { user_id, activity_id, sum, consume_sn, checkout }: RechargeRequest) {
+function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity?: ActivityRow) {
   const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0 }
-  if (!activity_id) return consume_sn ? refuse('请选择充值活动') : plain
-  const activity = findActivity(shop, activity_id, user_id)
+  if (!activity) return consume_sn ? refuse('请选择充值活动') : plain
   if (activity.type === activityType.gift) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
 
   if (!consume_sn) refuse('请先选择就餐桌台')
   const meal = findUnlocked(shop, consume_sn)
   const bill = due(shop, meal.id)
   if (!bill.isMeal || meal.settle_time || !bill.due) refuse('该桌台没有待付的餐费')
-  const { recharge, offset, rest } = mealRecharge(activity, bill.due, Math.min(bill.due, bill.spent))
+  const exclude_dishes = JSON.parse(activity.exclude_dishes) as number[]
+  const { recharge, offset, rest } = mealRecharge({ ...activity, exclude_dishes }, bill)
+  if (!recharge) refuse('该桌台的菜品不参与此活动')
   const meal_payment = checkout ? rest : 0
   const meal_share = activity.double_recharge ? activity.offset_sum : 0
   return { gift: 0, amount: recharge + meal_payment, meal_id: meal.id, meal_offset: offset, meal_share, meal_payment }
 }
 
-/** Makes the order that the member then pays. Nothing is credited before that. */
+/** Makes the order that the member then pays. Nothing is credited before that, and all that is promised is written down. */
 export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   const { sql } = shop
   const { user_id, activity_id, remark, sum } = request
   if (!sum) refuse('请输入正确的充值金额')
   if (sum > 999_999_00) refuse('单次充值金额不能超过999,999元')
   if (!sql.get`select 1 from members where id = ${user_id}`) refuse('没有找到该会员')
-  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request)
+  const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
+  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request, activity)
   if (amount !== sum) refuse(`应付金额为${yuanText(amount)}，请重新选择活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
@@ -56,13 +58,30 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
       (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, closes_meal)
     values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
       ${meal_payment}, ${Number(request.checkout)})`
+  if (activity) promise(shop, order.id, activity.id, amount - meal_payment)
   return order
+}
+
+/** The offer may change before the member has paid: this one stays as it was shown to them. */
+function promise({ sql }: Shop, order_id: number, activity_id: number, amount: number) {
+  sql.run`
+    update recharges
+    set (range, discount, exclude_dishes, seller_reward, sharer_reward) = (
+      select range, discount, exclude_dishes, bonus_employee + round(${amount} * ratio_employee / 10000.0),
+        bonus_sharer + round(${amount} * ratio_sharer / 10000.0)
+      from activities where id = ${activity_id})
+    where order_id = ${order_id}`
+  sql.run`
+    insert into recharge_coupons select ${order_id}, coupon_id, num from activity_coupons where activity_id = ${activity_id}`
 }
 
 interface Recharge {
   activity_id: number | null
+  range: string
   amount: number
   gift: number
+  seller_reward: number
+  sharer_reward: number
   meal_id: number | null
   meal_payment: number
   closes_meal: number
@@ -71,13 +90,13 @@ interface Recharge {
 
 const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
   sql.get<Recharge>`
-    select activity_id, amount, gift, meal_id, meal_payment, closes_meal, refunded
+    select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_payment, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
 
-/** Before money moves: an offer that has ended since, or that the member has taken already, is not sold. */
+/** Before money moves: what a member may take once is not sold again. */
 export function ensureOffered(shop: StaffedShop, order: OrderRow) {
-  const { activity_id } = rechargeOf(shop, order.id)
-  if (activity_id) findActivity(shop, activity_id, order.member_id!)
+  const recharge = rechargeOf(shop, order.id)
+  if (recharge.activity_id && !isStillFor(shop, recharge, order.member_id!)) refuse(notForThem)
 }
 
 /** The member has paid: credits everything that was promised, once. */
@@ -87,25 +106,30 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
   const member_id = order.member_id!
   dropOutdated(shop, order.id, member_id)
   const recharge = rechargeOf(shop, order.id)
-  const { activity_id, amount, gift, meal_payment } = recharge
+  const { amount, gift } = recharge
   settleOrder(shop, order.id)
   enter(shop, { member_id, order_id: order.id, type: balanceType.recharge, principal: amount, gift })
   sql.run`update members set level = ${card.balance} where id = ${member_id} and level = ${card.plain}`
 
-  const gifts = sql.all<{ coupon_id: number; num: number }>`
-    select coupon_id, max(num, 1) as num from activity_coupons where activity_id = ${activity_id}`
-  for (const { coupon_id, num } of gifts)
-    for (let count = 0; count < num; count++) giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id })
-  if (activity_id) reward(shop, order, activity_id, amount - meal_payment)
+  const coupons = sql.all<{ coupon_id: number; num: number }>`
+    select coupon_id, num from recharge_coupons where recharge_id = ${order.id}`
+  for (const { coupon_id, num } of coupons)
+    for (let count = 0; count < (num || 1); count++)
+      giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id, unlimited: !num })
+  reward(shop, order, recharge)
   if (recharge.meal_id) payMeal(shop, order, recharge)
   tell(shop, 'recharged', order.id)
 }
 
 /** Two recharges that were paid at the same time bring the gift for a first one once. */
 function dropOutdated(shop: ActingShop, order_id: number, member_id: number) {
-  const { activity_id } = rechargeOf(shop, order_id)
-  if (activity_id && !isStillFor(shop, activity_id, member_id))
-    shop.sql.run`update recharges set activity_id = null, gift = 0, meal_offset = 0 where order_id = ${order_id}`
+  const recharge = rechargeOf(shop, order_id)
+  if (!recharge.activity_id || isStillFor(shop, recharge, member_id)) return
+  shop.sql.run`
+    update recharges
+    set activity_id = null, gift = 0, meal_offset = 0, discount = 0, seller_reward = 0, sharer_reward = 0
+    where order_id = ${order_id}`
+  shop.sql.run`delete from recharge_coupons where recharge_id = ${order_id}`
 }
 
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
@@ -130,30 +154,17 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   if (closes_meal && !due(shop, meal.id).due) settle(shop, meal)
 }
 
-interface Rates {
-  bonus_employee: number
-  ratio_employee: number
-  bonus_sharer: number
-  ratio_sharer: number
-  sharer_id: number | null
-}
-
 /** What the recharge earns to who sold it, and to the shareholder who brought the member in. */
-function reward({ sql, now, staff }: ActingShop, order: OrderRow, activity_id: number, amount: number) {
-  const rates = sql.get<Rates>`
-    select bonus_employee, ratio_employee, bonus_sharer, ratio_sharer, sharer_id
-    from activities, members where activities.id = ${activity_id} and members.id = ${order.member_id}`!
-  const share = (bonus: number, ratio: number) => bonus + Math.round((amount * ratio) / 10_000)
-  const seller = share(rates.bonus_employee, rates.ratio_employee)
-  const sharer = rates.sharer_id ? share(rates.bonus_sharer, rates.ratio_sharer) : 0
-  if (seller)
+function reward({ sql, now, staff }: ActingShop, order: OrderRow, { seller_reward, sharer_reward }: Recharge) {
+  if (seller_reward)
     sql.run`
       insert into rewards (order_id, employee_id, amount, create_time)
-      values (${order.id}, ${staff.id}, ${seller}, ${now()})`
-  if (sharer)
+      values (${order.id}, ${staff.id}, ${seller_reward}, ${now()})`
+  if (sharer_reward)
     sql.run`
       insert into rewards (order_id, sharer_id, amount, create_time)
-      values (${order.id}, ${rates.sharer_id}, ${sharer}, ${now()})`
+      select ${order.id}, sharer_id, ${sharer_reward}, ${now()}
+      from members where id = ${order.member_id} and sharer_id is not null`
 }
 
 /** Takes a recharge back as long as nothing of it was spent, with all that came with it. */

@@ -1,5 +1,6 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { activityType } from '#contract/codes.ts'
+import type { BilledDish } from '#contract/rules.ts'
 import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '#app/api/payments.ts'
@@ -15,8 +16,7 @@ interface Meal {
   name: string
   order_sn: string
   bill?: number
-  /** The part of it that a percentage is taken of */
-  discountable?: number
+  dishes?: BilledDish[]
 }
 
 /** Takes the payment for a recharge that waits for it. */
@@ -48,8 +48,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
 
   function price() {
-    if (activity.value)
-      pay_sum.value = amountOf(activity.value, meal.value.bill, checkout.value, meal.value.discountable)
+    if (activity.value) pay_sum.value = amountOf(activity.value, meal.value.bill, meal.value.dishes, checkout.value)
   }
   watch([activity, () => meal.value.bill, checkout], price)
 
@@ -72,8 +71,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     const reply = await reqOrderPayble({ order_sn })
     if (meal.value !== chosen) return
     const bill = reply.code === 0 ? reply.data.qrcode : 0
-    if (reply.code === 0 && (bill > 0 || !form.strict))
-      meal.value = { name, order_sn, bill, discountable: reply.data.discountable }
+    if (reply.code === 0 && (bill > 0 || !form.strict)) meal.value = { name, order_sn, bill, dishes: reply.data.dishes }
     else {
       meal.value = { name, order_sn: '' }
       toastReply(reply, reply.code === 0 ? '订单金额不能为0' : reply.data || '获取订单信息失败')

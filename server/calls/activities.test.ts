@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { checkoutTable, customer } from '../testing-checkout.ts'
+import { testShop } from '../testing.ts'
+
+const gift = {
+  ...{ name: '店庆充值礼', type: '0', range: [0, 1, 2, 3], pay_sum: '500', gift_sum: '50', discount: '' },
+  ...{ bonus_employee: '5', ratio_employee: '1', bonus_sharer: '', ratio_sharer: '' },
+}
+
+test('what a recharge promised holds, whatever becomes of the offer before it is paid', async () => {
+  const { cashier, phone, shop } = await checkoutTable()
+  const owner = phone('laoban')
+  const couponOf = async (name: string) => (await owner.call('admin/coupons/index/', { name })).data[0]!.id
+  const coupons = [
+    { id: await couponOf('晚市满200减30'), num: '2' },
+    { id: await couponOf('拍黄瓜一份'), num: 0 },
+  ]
+  await owner.call('admin/activity/handle/', { ...gift, coupons })
+  const { id } = (await owner.call('admin/activity/index/', { name: '店庆充值礼' })).data[0]!
+  const terms = await owner.call('admin/activity/view/', { id })
+  expect(terms).toMatchObject({ pay_sum: 500, bonus_employee: 5, coupons: [[{ num: 2 }], [{ num: 0 }]], status: 0 })
+
+  const recharge = { user_id: 3, activity_id: id, sum: 500 }
+  const order_sn = await cashier.call('pay/newrecharge/', recharge)
+  await owner.call('admin/activity/handle/', { ...gift, id, gift_sum: '10', bonus_employee: '', ratio_employee: '' })
+  await owner.call('admin/activity/status/', { id, status: 1 })
+  // Saved once more, it stays off.
+  await owner.call('admin/activity/handle/', { ...gift, id })
+  expect(await owner.call('admin/activity/view/', { id })).toMatchObject({ status: 1, coupons: [[], []] })
+  expect(await cashier.ask('pay/newrecharge/', recharge)).toMatchObject({ code: 1 })
+
+  await cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 500 })
+  const { balance, coupon_list } = await cashier.call('member/view/', { id: 3 })
+  expect([balance, coupon_list.map(({ coupon_name, num }) => `${coupon_name} ${num}`).sort()]).toEqual([
+    550,
+    ['拍黄瓜一份 0', '晚市满200减30 1', '晚市满200减30 1'],
+  ])
+  const reward = shop.sql.get`select employee_id, amount from rewards order by id desc limit 1`
+  expect(reward).toEqual({ employee_id: cashier.id, amount: 10_00 })
+})
+
+test('a coupon without limit is good for every meal, up to its last day', async () => {
+  const base = await checkoutTable()
+  const { shop, phone } = base
+  const owner = phone('laoban')
+  const { id } = (await owner.call('admin/coupons/index/', { name: '拍黄瓜一份' })).data[0]!
+  shop.sql.run`
+    insert into held_coupons (coupon_id, member_id, start_time, end_time, unlimited, create_time)
+    values (${id}, 3, 0, ${shop.now() + 3600}, 1, 0)`
+  for (const table of ['A07', 'A08']) {
+    const meal = await checkoutTable({ base, table })
+    await meal.order({ 宫保鸡丁: 1, 蒜香拍黄瓜: 2 })
+    await meal.verify(3)
+    await meal.use('拍黄瓜一份')
+    expect(await meal.payable()).toBe(60)
+    await meal.pay(customer.pays)
+    await meal.checkout()
+  }
+  shop.now = () => Math.floor(Date.now() / 1000) + 7200
+  expect((await owner.call('member/view/', { id: 3 })).coupon_list).toEqual([])
+})
+
+const meal = { ...gift, type: '1', double_recharge: '0', offset_sum: '50' }
+test.for<[change: object, refusal: string]>([
+  [{ name: '' }, '请输入活动名称'],
+  [{ range: [] }, '请选择活动范围'],
+  [{ pay_sum: '' }, '请输入单笔充值金额'],
+  [{ gift_sum: '-50' }, '赠送金额应为数字，最多两位小数'],
+  [{ discount: '九折' }, '享受折扣应为数字'],
+  [{ ratio_employee: '101' }, '提成比例不能超过100%'],
+  [{ coupons: [{ id: 1, num: 0 }] }, '请输入满减券的数量'],
+  [{ coupons: [{ id: 1, num: -1 }] }, '优惠券数量应为整数'],
+  [{ start_time: 2e9, end_time: 1.9e9 }, '结束日期不能早于开始日期'],
+  [{ ...meal, double_recharge: undefined }, '请选择充值固定金额或当餐消费金额倍数'],
+  [{ ...meal, offset_sum: '' }, '请输入当餐立减金额'],
+  [{ ...meal, double_recharge: '1', offset_sum: '120' }, '当餐立减餐费比例不能超过100%'],
+])('an activity with %j is not offered', async ([change, refusal]) => {
+  const owner = testShop().phone('laoban')
+  expect(await owner.ask('admin/activity/handle/', { ...gift, ...change })).toEqual({ code: 1, data: refusal })
+})

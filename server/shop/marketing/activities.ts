@@ -1,0 +1,114 @@
+import dayjs from 'dayjs'
+import { activityType, couponType, shelf, type CouponType } from '#contract/codes.ts'
+import type { activities, ActivityDetail } from '#contract/activities.ts'
+import type { CheckedOf } from '#contract/index.ts'
+import { inYuan, type ActivityRow } from '../members/activities.ts'
+import { toYuan } from '../money.ts'
+import { nameFrom } from '../names.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+interface Row extends ActivityRow {
+  store_id: number
+  create_time: number
+  bonus_employee: number
+  ratio_employee: number
+  bonus_sharer: number
+  ratio_sharer: number
+}
+
+const findRow = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Row>`select * from activities where id = ${id} and store_id = ${staff.store_id}` ??
+  refuse('没有找到该充值活动')
+
+export function activityDetail(shop: StaffedShop, id: number): ActivityDetail {
+  const { sql } = shop
+  const { store_id: _, create_time: _created, ...row } = findRow(shop, id)
+  const given = (type: CouponType) =>
+    sql.all<ActivityDetail['coupons'][number][number]>`
+      select coupon_id, coupon_name, num from activity_coupons join coupons on coupons.id = coupon_id
+      where activity_id = ${id} and coupon_type = ${type} order by coupon_id`
+  return {
+    ...inYuan(row),
+    bonus_employee: toYuan(row.bonus_employee),
+    ratio_employee: toYuan(row.ratio_employee),
+    bonus_sharer: toYuan(row.bonus_sharer),
+    ratio_sharer: toYuan(row.ratio_sharer),
+    range: JSON.parse(row.range) as ActivityDetail['range'],
+    coupons: [given(couponType.amount), given(couponType.dish)],
+    exclude_dishes: sql.all<{ id: number; name: string }>`
+      select dishes.id, name from json_each(${row.exclude_dishes}) join dishes on dishes.id = value`,
+  }
+}
+
+type ActivityForm = CheckedOf<(typeof activities)['admin/activity/handle/']>
+
+/** Adds an activity, or changes one. Whether it is offered stays as it is, and so does what was promised already. */
+export function saveActivity(shop: StaffedShop, form: ActivityForm) {
+  const { sql, staff, now } = shop
+  const { id, type, start_time, bonus_employee = 0, ratio_employee = 0, bonus_sharer = 0, ratio_sharer = 0 } = form
+  if (id) findRow(shop, id)
+  const name = nameFrom(form.name, '活动名称', 30)
+  if (!form.range.length) refuse('请选择活动范围')
+  const end_time = form.end_time && dayjs.unix(form.end_time).endOf('day').unix()
+  if (end_time && end_time < start_time) refuse('结束日期不能早于开始日期')
+  if (ratio_employee > most || ratio_sharer > most) refuse('提成比例不能超过100%')
+  const range = JSON.stringify([...new Set(form.range)].sort())
+  const { pay_sum, gift_sum, discount, double_recharge, offset_sum, exclude_dishes } = offerOf(shop, form)
+
+  const { lastInsertRowid } = sql.run`
+    insert into activities (id, store_id, name, type, range, pay_sum, gift_sum, double_recharge, offset_sum, discount,
+      exclude_dishes, start_time, end_time, bonus_employee, ratio_employee, bonus_sharer, ratio_sharer, create_time)
+    values (${id || null}, ${staff.store_id}, ${name}, ${type}, ${range}, ${pay_sum}, ${gift_sum}, ${double_recharge},
+      ${offset_sum}, ${discount}, ${exclude_dishes}, ${start_time && dayjs.unix(start_time).startOf('day').unix()},
+      ${end_time}, ${bonus_employee}, ${ratio_employee}, ${bonus_sharer}, ${ratio_sharer}, ${now()})
+    on conflict do update set name = excluded.name, type = excluded.type, range = excluded.range,
+      pay_sum = excluded.pay_sum, gift_sum = excluded.gift_sum, double_recharge = excluded.double_recharge,
+      offset_sum = excluded.offset_sum, discount = excluded.discount, exclude_dishes = excluded.exclude_dishes,
+      start_time = excluded.start_time, end_time = excluded.end_time, bonus_employee = excluded.bonus_employee,
+      ratio_employee = excluded.ratio_employee, bonus_sharer = excluded.bonus_sharer,
+      ratio_sharer = excluded.ratio_sharer`
+  giveCoupons(shop, id || lastInsertRowid, form.coupons)
+}
+
+/** Hundredths of a percent */
+const most = 100_00
+
+/** What belongs to this kind of offer; whatever else was sent has no part in it. */
+function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
+  const { pay_sum = 0, gift_sum = 0, discount = 0, offset_sum = 0, double_recharge } = form
+  if (form.type === activityType.gift) {
+    if (!pay_sum) refuse('请输入单笔充值金额')
+    if (discount > most) refuse('享受折扣不能超过100%')
+    return { pay_sum, gift_sum, discount, double_recharge: 0, offset_sum: 0, exclude_dishes: '[]' }
+  }
+  if (double_recharge === undefined) refuse('请选择充值固定金额或当餐消费金额倍数')
+  if (!pay_sum) refuse(double_recharge ? '请输入当餐消费金额倍数' : '请输入单笔充值金额')
+  if (!offset_sum) refuse(double_recharge ? '请输入当餐立减餐费比例' : '请输入当餐立减金额')
+  if (double_recharge && offset_sum > most) refuse('当餐立减餐费比例不能超过100%')
+  const known = sql.all<{ id: number }>`
+    select id from dishes
+    where store_id = ${staff.store_id} and id in (select value from json_each(${JSON.stringify(form.exclude_dishes)}))`
+  const exclude_dishes = JSON.stringify(known.map(({ id }) => id))
+  return { pay_sum, gift_sum: 0, discount: 0, double_recharge, offset_sum, exclude_dishes }
+}
+
+function giveCoupons({ sql, staff }: StaffedShop, activity_id: number, coupons: ActivityForm['coupons']) {
+  sql.run`delete from activity_coupons where activity_id = ${activity_id}`
+  for (const { id, num } of coupons) {
+    const coupon =
+      sql.get<{ coupon_type: CouponType }>`
+        select coupon_type from coupons where id = ${id} and store_id = ${staff.store_id}` ?? refuse('没有找到该优惠券')
+    if (!num && coupon.coupon_type === couponType.amount) refuse('请输入满减券的数量')
+    sql.run`
+      insert into activity_coupons (activity_id, coupon_id, num) values (${activity_id}, ${id}, ${num})
+      on conflict do update set num = excluded.num`
+  }
+}
+
+export function takeOffActivity({ sql, staff }: StaffedShop, id: number) {
+  const { changes } = sql.run`
+    update activities set status = ${shelf.off}
+    where id = ${id} and store_id = ${staff.store_id} and status = ${shelf.on}`
+  if (!changes) refuse('该活动已下架')
+}
