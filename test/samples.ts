@@ -105,6 +105,7 @@ export function samples(shop: Shop) {
       'pages/schedule/checkout/index': `order_sn=${order_sn}`,
       'pages/schedule/ordering/index': 'area=大厅&table_name=A01',
       'pages/schedule/createOrder/change_table': 'name=A05&area_name=大厅&id=5',
+      'pages/data/activeDetail': 'id=3',
       'pages/schedule/coupon/change_member': 'couponId=1',
       'pages/schedule/coupon/createAllocate': 'id=1&coupon_type=0',
       'pages/schedule/coupon/createDetail': 'id=1',
