@@ -106,6 +106,7 @@ export function samples(shop: Shop) {
       'pages/schedule/ordering/index': 'area=大厅&table_name=A01',
       'pages/schedule/createOrder/change_table': 'name=A05&area_name=大厅&id=5',
       'pages/data/activeDetail': 'id=3',
+      'pages/marketing/marketing_personage': `employeeId=1&type=1&${inMonth}`,
       'pages/schedule/coupon/change_member': 'couponId=1',
       'pages/schedule/coupon/createAllocate': 'id=1&coupon_type=0',
       'pages/schedule/coupon/createDetail': 'id=1',

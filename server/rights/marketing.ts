@@ -31,5 +31,6 @@ export const marketing = {
   calls: {
     'grant coupons': ['buttons:/coupon/grant'],
     'edit activities': ['buttons:/activity/add'],
+    referrals: ['/pages/marketing/marketingView'],
   },
 } satisfies Area

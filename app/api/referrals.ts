@@ -1,0 +1,4 @@
+import { request } from './post.ts'
+
+export const reqReferralsIndex = request('manager/referrals/index/')
+export const reqReferralsView = request('manager/referrals/view/')
