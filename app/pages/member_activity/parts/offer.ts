@@ -9,7 +9,8 @@ export const blankOffer = () => ({
   pay_sum: '',
   gift_sum: '',
   discount: '',
-  double_recharge: '' as 0 | 1 | '',
+  /** Fixed sums, or “1” so many times the meal's bill */
+  double_recharge: '' as '0' | '1' | '',
   offset_sum: '',
   times: '',
   offset_ratio: '',
@@ -32,7 +33,7 @@ export function offerFrom(activity: ActivityDetail): Partial<Offer> {
     ...terms,
     gift_sum: typed(gift_sum),
     discount: typed(discount),
-    double_recharge: double_recharge ? 1 : 0,
+    double_recharge: double_recharge ? '1' : '0',
     ...{ cash, dishes, excluded: exclude_dishes.map((dish) => ({ ...dish, num: 1 })) },
   }
 }
