@@ -58,8 +58,8 @@ export async function enter(token: string, store_id: number) {
   } else {
     toast('登录成功', { icon: 'success' })
     // While the user reads that, the workbench gets ready. Pages that are still open show the store that was left.
-    void loadAccess()
     void restart(workbench, pause(1000))
+    void loadAccess()
   }
   return true
 }
