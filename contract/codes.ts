@@ -226,6 +226,16 @@ export const billColors = [
 /** What a page of the books is about; a span has its first and last day. */
 export const bookPeriod = { month: 0, year: 1, span: 2 } as const
 export type BookPeriod = CodeOf<typeof bookPeriod>
+/** Colleagues compete for the places of a board, or two by two. */
+export const contestType = { board: 0, duels: 1 } as const
+export type ContestType = CodeOf<typeof contestType>
+
+/** By what they compete. */
+export const raceType = { business: 0, members: 1, recharges: 2, margin: 3 } as const
+export type RaceType = CodeOf<typeof raceType>
+
+/** Who takes part in a contest: the front hall, the kitchen, or everybody. */
+export const contestLabels: Labels<DepartmentType> = { 0: '前厅', 1: '后厨', 2: '全部' }
 
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

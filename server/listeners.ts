@@ -1,6 +1,7 @@
 import { dividends } from './shop/pay/dividends.ts'
+import { dishBonuses } from './shop/contests/sales-boards.ts'
 import { mentorShares } from './shop/mentors/rewards.ts'
 import type { Listener } from './shop/listener.ts'
 
 /** The areas that hear of settled orders and recharges. Each comes after those whose ledgers it reads. */
-export const listeners: Listener[] = [dividends, mentorShares]
+export const listeners: Listener[] = [dividends, mentorShares, dishBonuses]

@@ -10,6 +10,7 @@ import { listeners } from './listeners.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { people } from './db/seed/people.ts'
 import { settings } from './settings.ts'
+import { endContests } from './shop/contests/contests.ts'
 import { releaseMissed } from './shop/dining/reservations.ts'
 import { handOut } from './shop/people/access.ts'
 import { hashPassword } from './shop/passwords.ts'
@@ -52,6 +53,7 @@ const every = (seconds: number, work: () => unknown) =>
   setInterval(() => void Promise.resolve().then(work).catch(console.error), seconds * 1000).unref()
 every(5, () => catchUp(shop))
 every(60, () => shop.transaction(() => releaseMissed(shop)))
+every(60, () => shop.transaction(() => endContests(shop)))
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.once(signal, () => {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { dividendKind, orderType, passed, rewardKind, ruleScope } from '#contract/codes.ts'
 import type { Period } from '../figures/periods.ts'
 import type { Listener } from '../listener.ts'
-import { addReward } from '../pay/rewards.ts'
+import { addReward, bringReward } from '../pay/rewards.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 import { findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
@@ -46,15 +46,10 @@ function share(shop: ActingShop, order_id: number) {
   for (const relation of relationsOf(shop)) {
     if (relation.type !== kind || time < relation.start_time || time >= relation.end_time) continue
     const amount = performanceOn(shop, relation, order_id)
-    const due = Math.round((amount * relation.ratio) / 100_00)
-    const booked = sql.get<{ id: number | null; sum: number; amount: number }>`
-      select min(id) as id, coalesce(sum(sum), 0) as sum, coalesce(sum(amount), 0) as amount from earnings
-      where order_id = ${order_id} and kind = ${rewardKind.mentor} and source_id = ${relation.id}`!
-    if (due !== booked.sum)
-      addReward(shop, {
-        ...{ kind: rewardKind.mentor, employee_id: relation.mentor_id, source_id: relation.id, order_id, time },
-        ...{ sum: due - booked.sum, amount: amount - booked.amount, part_of: booked.id ?? undefined },
-      })
+    bringReward(shop, {
+      ...{ kind: rewardKind.mentor, employee_id: relation.mentor_id, source_id: relation.id, order_id, time },
+      ...{ sum: Math.round((amount * relation.ratio) / 100_00), amount },
+    })
     if (kind === relationType.sales) graduateBySales(shop, relation)
   }
 }

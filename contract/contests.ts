@@ -1,0 +1,121 @@
+import { z } from 'zod'
+import type { ContestType, DepartmentType, RaceType } from './codes.ts'
+import type { PagedList } from './reply.ts'
+import { body, day, id, list, oneOf, open, paging, text, yuan } from './schema.ts'
+
+/** What a place brings: money, a thing, or both. */
+export interface Award {
+  bonus: string
+  prize: string
+}
+
+/** A contest among the staff. */
+export interface Incentive {
+  id: number
+  activity_type: ContestType
+  department: DepartmentType
+  race_type: RaceType
+  /** `Award[]` as text */
+  award: string
+  start_line: number
+  start_date: number
+  end_date: number
+  remark: string
+  /** Where the asking person stands */
+  ranking?: { ranking: number; status: 0 | 1; diff: number }
+}
+
+/** A place of a board; its position is the place. Only the figure that the contest is about is filled. */
+export interface RankingRow {
+  employee: { id: number; name: string; photo: string; department_name: string; type: string }
+  income?: number
+  member?: number
+  recharge?: number
+  dishes_profit_rate?: number
+}
+
+/** Two colleagues against each other. */
+export interface Duel {
+  id: number
+  /** Both ids, as text */
+  employee_id: string
+  employee: Record<number, { id: number; name: string; photo: string }>
+  result: Record<number, { result: number }>
+  /** 0 for nobody yet, or nobody at all */
+  winner: number
+}
+
+/** How somebody did in a contest that is over. */
+export interface ContestResult {
+  id: number
+  activity_id: number
+  activity_type: ContestType
+  race_type: RaceType
+  bonus: number
+  score: number
+  winner: 0 | 1
+  end_date: number
+}
+
+export interface ContestLists {
+  current: Incentive[]
+  future: Incentive[]
+  my: Incentive[]
+}
+
+export type RunningContest = Omit<Incentive, 'award'> & { award: Award[]; list: RankingRow[] | Duel[] }
+
+/** A dish that brings its seller something extra for every portion. */
+export interface SalesBoard {
+  id: number
+  name: string
+  photo: string
+  sum: number
+  /** 0 without a first day */
+  start_time: number
+  end_time: number
+}
+
+const kind = oneOf(0, 1)
+const measure = open(oneOf(0, 1, 2, 3))
+const history = { ...paging, activity_type: kind, race_type: measure, start: day.default(''), end: day.default('') }
+
+export const contests = {
+  'admin/incentive/index/': body({ activity_type: kind, race_type: measure }).gives<ContestLists>(),
+  'incentive/': body({ activity_type: kind, race_type: measure }).gives<ContestLists>(),
+  'admin/incentive/list/': body(history).gives<PagedList<Incentive>>(),
+  'incentive/result/': body(history).gives<PagedList<ContestResult>>(),
+  /** All that run, with their standings. */
+  'admin/incentive/ranking/': body({}).gives<RunningContest[]>(),
+  'admin/incentive/view/': body({ id }).gives<Incentive>(),
+  'incentive/view/': body({ id }).gives<{ list: RankingRow[]; data: Incentive }>(),
+  'admin/incentive/handle/': body({
+    id: open(id),
+    activity_type: kind,
+    department: open(oneOf(0, 1, 2)),
+    race_type: measure,
+    award: list(z.object({ bonus: text.default(''), prize: text.default('') })),
+    start_line: open(yuan.describe('门槛')),
+    start_date: day.default(''),
+    end_date: day.default(''),
+    remark: text.default(''),
+  }).gives<string>(),
+  'admin/incentive/del/': body({ id }).gives<string>(),
+
+  'incentive/pklist/': body({ id }).gives<{ list: Duel[]; data: Incentive }>(),
+  'admin/incentive/pk/': body({ id, employee: list(id) }).gives<string>(),
+  'admin/incentive/delpk/': body({ id }).gives<string>(),
+
+  /** `type`: 0 running, 1 to come, -1 over */
+  'admin/sales/index/': body({ ...paging, type: oneOf(-1, 0, 1).default(0) }).gives<PagedList<SalesBoard>>(),
+  'admin/sales/bonus/': body({
+    data: list(z.object({ dishes_id: id, sum: open(yuan.describe('奖励金额')) })),
+    start_date: day.default(''),
+    end_date: day.default(''),
+  }).gives<string>(),
+  'admin/sales/disable/': body({ id: list(id) }).gives<string>(),
+  /** What everybody sold by a board. */
+  'admin/sales/list/': body({ ...paging, id }).gives<
+    PagedList<{ employee_name: string; step_val: number; SUM: number }>
+  >(),
+}

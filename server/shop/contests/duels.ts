@@ -1,0 +1,27 @@
+import { refuse } from '../refusal.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { contestants, type Standing } from './standings.ts'
+import type { Contest } from './contests.ts'
+
+interface Pair {
+  id: number
+  first_id: number
+  second_id: number
+}
+
+export const duelsOf = ({ sql }: Shop, contest_id: number) =>
+  sql.all<Pair>`select id, first_id, second_id from duels where contest_id = ${contest_id} order by id`
+
+/** Both of a pair, the better one first. */
+export const resultOf = ({ first_id, second_id }: Pair, standings: Standing[]) =>
+  standings.filter(({ id }) => id === first_id || id === second_id)
+
+export function pairUp(shop: StaffedShop, contest: Contest, people: number[]) {
+  const [first, second] = people
+  if (people.length !== 2 || first === second) refuse('请选择两个对象')
+  const known = new Set(contestants(shop, contest.department).map(({ id }) => id))
+  if (!people.every((person) => known.has(person))) refuse('只能选择参与部门的员工')
+  if (duelsOf(shop, contest.id).some((pair) => people.includes(pair.first_id) && people.includes(pair.second_id)))
+    refuse('这两人已在同一组')
+  shop.sql.run`insert into duels (contest_id, first_id, second_id) values (${contest.id}, ${first!}, ${second!})`
+}

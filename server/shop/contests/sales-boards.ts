@@ -1,0 +1,101 @@
+import dayjs from 'dayjs'
+import { rewardKind } from '#contract/codes.ts'
+import type { SalesBoard } from '#contract/contests.ts'
+import type { Listener } from '../listener.ts'
+import { toYuan } from '../money.ts'
+import { bringReward } from '../pay/rewards.ts'
+import { refuse } from '../refusal.ts'
+import type { ActingShop, StaffedShop } from '../shop.ts'
+
+/** The dishes that bring their sellers something extra: now, later on (1), or before (-1). */
+export const boardsOf = ({ sql, staff, now }: StaffedShop, type: -1 | 0 | 1) =>
+  sql.all<SalesBoard>`
+    select sales_boards.id, name, photo, sum, start_time, end_time
+    from sales_boards join dishes on dishes.id = dish_id
+    where sales_boards.store_id = ${staff.store_id}
+      and ${type} = case when end_time <= ${now()} then -1 when start_time > ${now()} then 1 else 0 end
+    order by end_time, sales_boards.id`.map((board) => ({ ...board, sum: toYuan(board.sum) }))
+
+interface Written {
+  data: { dishes_id: number; sum?: number }[]
+  start_date: string
+  end_date: string
+}
+
+/** One board for each dish. */
+export function makeBoards(shop: StaffedShop, { data, start_date, end_date }: Written) {
+  const { sql, staff, now } = shop
+  if (!data.length) refuse('请选择活动菜品')
+  if (!end_date) refuse('请选择结束日期')
+  const start = start_date ? dayjs(start_date).unix() : 0
+  const end = dayjs(end_date).endOf('day').unix() + 1
+  if (end <= Math.max(start, now())) refuse('结束日期应在开始日期和今天之后')
+  for (const { dishes_id, sum } of data) {
+    const dish =
+      sql.get<{ name: string }>`
+        select name from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0` ??
+      refuse('没有找到该菜品')
+    if (!sum) refuse(`请输入${dish.name}的奖励金额`)
+    const twin = sql.get`
+      select 1 from sales_boards where dish_id = ${dishes_id} and end_time > ${Math.max(start, now())} and start_time < ${end}`
+    if (twin) refuse(`${dish.name}已有销售活动`)
+    sql.run`
+      insert into sales_boards (store_id, dish_id, sum, start_time, end_time, create_time)
+      values (${staff.store_id}, ${dishes_id}, ${sum!}, ${start}, ${end}, ${now()})`
+  }
+}
+
+/** What was sold until now keeps its bonus. */
+export function endBoards({ sql, staff, now }: StaffedShop, ids: number[]) {
+  for (const id of ids) {
+    const { changes } = sql.run`
+      update sales_boards set end_time = ${now()}
+      where id = ${id} and store_id = ${staff.store_id} and end_time > ${now()}`
+    if (!changes) refuse('该活动已结束')
+  }
+}
+
+/** What everybody sold by a board, and what that brought them. */
+export const salesOn = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.all<{ employee_name: string; step_val: number; SUM: number }>`
+    select name as employee_name, sum(counted) / 100.0 as step_val, sum(sum) as SUM
+    from earnings join accounts on accounts.id = earner_id
+    where store_id = ${staff.store_id} and kind = ${rewardKind.sales} and source_id = ${id} and receiver_id is null
+    group by earner_id having sum(counted) > 0 order by SUM desc, earner_id`.map((row) => ({
+    ...row,
+    SUM: toYuan(row.SUM),
+  }))
+
+interface Sold {
+  id: number
+  board: number
+  bonus: number
+  hundredths: number
+  amount: number
+  employee_id: number
+  time: number
+}
+
+/** A portion that was ordered while its board ran is worth its bonus, as long as it is paid for. */
+function bring(shop: ActingShop, order_id: number) {
+  const sold = shop.sql.all<Sold>`
+    with paid as (
+      -- Guests who pay first may be choosing more.
+      select id, counted_time as time, coalesce(server_id, employee_id) as employee_id,
+        settle_time is not null or exists (select 1 from order_lines where order_id = orders.id and draft = 1) as counts
+      from orders where id = ${order_id})
+    select order_lines.id, sales_boards.id as board, sum as bonus, time, paid.employee_id, hundredths * counts as hundredths,
+      order_lines.amount * counts as amount
+    from paid
+    join order_lines on order_id = paid.id and draft = 0
+    join sales_boards on sales_boards.dish_id = order_lines.dish_id
+      and order_lines.create_time >= max(sales_boards.start_time, sales_boards.create_time)
+      and order_lines.create_time < sales_boards.end_time`
+  for (const { id: line_id, board: source_id, bonus, hundredths: counted, ...line } of sold)
+    bringReward(shop, {
+      ...{ ...line, kind: rewardKind.sales, order_id, line_id, source_id, counted },
+      sum: Math.round((bonus * counted) / 100),
+    })
+}
+
+export const dishBonuses: Listener = { settled: bring, reversed: bring, returned: bring }
