@@ -58,6 +58,7 @@ export function samples(shop: Shop) {
       item: recharge,
       currentOrder: { order_sn, dishesList: dishes },
       searchHistory: ['宫保鸡丁', '鱼', '红烧肉'],
+      employeeSalesDetail: { id: 1, name: '松鼠桂鱼', photo: '', sum: 3, start_time: 0, end_time: 1798761600 },
       pointDetail: {
         ...{ id: 1, item: '扣分', rules: '上错菜或漏单', points: -5, manager_name: '林秀英', remark: '已向客人道歉' },
         ...{ create_time: 1767196800, pic: [] },
@@ -95,6 +96,9 @@ export function samples(shop: Shop) {
       'pages/performance/performanceDetails': 'id=3&title=热菜',
       'pages/policy/policyContent': 'rule_id=1',
       'pages/score/scoreDetail': 'id=4',
+      'pages/PkAactivity/pk_type': 'id=8&type=current',
+      'pages/rankActivity/rankActivity': 'id=5&type=current&race_type=0',
+      'pages/rankActivity/rankRecordsDetail': 'id=1',
       'pages/partner/goal': 'employee_id=4',
       'pages/partner/goalDetail': 'employee_id=4',
       'pages/teach/apprentice': 'menteeId=7&type=1&relation=4',

@@ -1,4 +1,5 @@
 import type { BillCategory } from '#contract/books.ts'
+import type { SalesBoard } from '#contract/contests.ts'
 import type { DividendRecord } from '#contract/dividends.ts'
 import type { PolicyDocument } from '#contract/handbook.ts'
 import type { Dish } from '#contract/kitchen.ts'
@@ -64,6 +65,9 @@ export interface Stored {
 
   /** Rules on the way to the form that shows them to whoever earns by them */
   performanceSetting: Performance[]
+
+  /** The sales board whose figures are looked at */
+  employeeSalesDetail: SalesBoard
 
   /** The page that the workbench leads to */
   switchParams: string

@@ -5,6 +5,8 @@ export const contests = {
   tiles: {
     人事: [
       ['员工活动', 'employeeActivity/employeeActivity', 'contest', everyone, desk],
+      ['活动记录', 'employeeActivity/employeeActivityRecords', 'contest', everyone],
+      ['排行榜记录', 'rankActivity/rankRecords', 'contest', managers],
       ['业绩榜', 'performance/optionView', 'contest', owner],
       ['推新榜', 'performance/inferView', 'contest', owner],
       ['毛利率排行榜', 'performance/chefView', 'contest', owner],

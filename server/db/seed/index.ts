@@ -1,6 +1,7 @@
 import type { Shop } from '../../shop/shop.ts'
 import { seedAccess } from './access.ts'
 import { seedBills } from './bills.ts'
+import { seedContests, seedPrizes } from './contests.ts'
 import { seedCoupons } from './coupons.ts'
 import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
@@ -43,7 +44,18 @@ const opening: Part[] = [
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = [seedMentors, seedYear, seedRequests, seedShelf, seedPoints, seedBills]
+const history: Part[] = [
+  seedMentors,
+  seedContests,
+  // Those before it hear of each order …
+  seedYear,
+  seedRequests,
+  seedShelf,
+  seedPoints,
+  seedBills,
+  // … and this looks back on all of them.
+  seedPrizes,
+]
 
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {

@@ -1,0 +1,48 @@
+import { contestType, raceType, type ContestType, type RaceType } from '#contract/codes.ts'
+import type { Award, RankingRow } from '#contract/contests.ts'
+
+interface Measure {
+  /** As it heads a contest, as a tab, and as one chooses it */
+  name: string
+  tab: string
+  choice: string
+  unit: string
+  /** What it takes to get a prize */
+  line: string
+  lineUnit: string
+  figure: (row: RankingRow) => number
+}
+
+/** By what colleagues compete. */
+export const measures: Record<RaceType, Measure> = {
+  [raceType.business]: {
+    ...{ name: '业绩', tab: '业绩排行', choice: '总业绩', unit: '元', line: '最低业绩门槛', lineUnit: '元' },
+    figure: ({ income = 0 }) => income,
+  },
+  [raceType.members]: {
+    ...{ name: '推新用户', tab: '推新排行', choice: '推荐新用户', unit: '人', line: '最少推荐人次', lineUnit: '人次' },
+    figure: ({ member = 0 }) => member,
+  },
+  [raceType.recharges]: {
+    ...{ name: '充值', tab: '充值排行', choice: '充值', unit: '元', line: '最少充值总额', lineUnit: '元' },
+    figure: ({ recharge = 0 }) => recharge,
+  },
+  [raceType.margin]: {
+    ...{ name: '综合毛利率', tab: '毛利率排行', choice: '总和毛利率', unit: '%', line: '最低出菜量', lineUnit: '例' },
+    figure: ({ dishes_profit_rate = 0 }) => dishes_profit_rate,
+  },
+}
+
+export const contestNames: Record<ContestType, string> = { [contestType.board]: '排行', [contestType.duels]: 'PK' }
+
+export const awardsOf = (award: string): Award[] => (award ? (JSON.parse(award) as Award[]) : [])
+
+/** "奖金300元 奖品：电饭煲" */
+export const awardText = ({ bonus, prize }: Partial<Award> = {}) =>
+  [bonus && `奖金${bonus}元`, prize && `奖品：${prize}`].filter(Boolean).join(' ') || '无'
+
+/** Equals share their place. */
+export function placesOf(rows: RankingRow[], type: RaceType) {
+  const figures = rows.map(measures[type].figure)
+  return rows.map((row, index) => ({ row, place: 1 + figures.indexOf(figures[index]!) }))
+}

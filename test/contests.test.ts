@@ -1,0 +1,31 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop, tap, told, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+test('a manager sets up a contest, and a waiter sees where they stand', async () => {
+  const manager = await shop.phone({ user: 'dianzhang' })
+  await manager.open('pages/employeeActivity/employeeActivity')
+  await tap(manager, '创建新活动')
+  const form = manager.locator('[data-route$="/activityView"]')
+  for (const day of ['开始日期', '结束日期']) {
+    await form.getByRole('button', { name: day }).click()
+    await manager.getByText('确认', { exact: true }).last().click()
+  }
+  await tap(manager, '创建')
+  await told(manager, '请输入奖金或奖品')
+  await form.getByLabel('奖金', { exact: true }).fill('200')
+  await tap(manager, '创建')
+  await told(manager, '创建成功')
+  await manager.getByRole('button', { name: '业绩排行' }).waitFor()
+
+  const waiter = await shop.phone({ user: 'fuwuyuan' })
+  await waiter.open('pages/employeeActivity/employeeActivity')
+  await waiter.getByText('NO.').waitFor()
+  await waiter.getByRole('button', { name: '业绩排行' }).last().click()
+  await waiter.getByText('NO.1 奖金200元').waitFor()
+  await waiter.getByText('王小芳').waitFor()
+  expect([...manager.errors, ...waiter.errors]).toEqual([])
+})
