@@ -1,5 +1,5 @@
 import type { BillSide, CostKind } from './codes.ts'
-import { body, clearable, count, day, id, oneOf, text, yuan } from './schema.ts'
+import { body, clearable, count, day, flag, id, oneOf, open, text, yuan } from './schema.ts'
 
 export interface BillCategory {
   id: number
@@ -28,6 +28,63 @@ export interface CashBook {
   data: BillRecord[]
 }
 
+/** What was booked in a category. */
+export interface CategorySum {
+  category_id: number
+  category_name: string
+  /** Against the earlier period, in percent */
+  ratio: number
+  /** "88.50" */
+  sum: string
+}
+
+/** "88.50", and how that compares, in percent */
+interface Compared {
+  total: string
+  ratio: number
+}
+
+/** Income by where it came from, in yuan: from guests by how they paid, and what was booked by hand. */
+export interface IncomeChannels {
+  balance: number
+  cash: number
+  wechat: number
+  alipay: number
+  saobei: number
+  other: number
+  bill: number
+  /** All seven */
+  sum: number
+}
+
+export interface BillStatistics {
+  /** Of each side the fixed categories, and the others */
+  list: Record<BillSide, [CategorySum[], CategorySum[]]>
+  /** Of each day that has begun */
+  average_in: string
+  average_out: string
+  /** Bills */
+  count_in: number
+  count_out: number
+  /** What was spent on fixed categories, and on the others */
+  out: [number, number]
+  diff: { in: Compared; out: Compared; profit: Compared }
+  income: IncomeChannels
+}
+
+export interface PrizeRow {
+  title: string
+  count: number
+  sum: number
+}
+
+/** What contests gave away. */
+export interface PrizeSpending {
+  /** By rank boards, and by duels */
+  result: [PrizeRow[], PrizeRow[]]
+  total: { ranking: number; pk: number }
+}
+
 const side = oneOf(1, -1)
 
 export const books = {
@@ -54,4 +111,15 @@ export const books = {
     bill_date: day,
     remark: text.default(''),
   }).gives<string>(),
+  'finance/bills/list/': body({
+    date: oneOf(0, 1, 2),
+    /** Any day of the month or year; the first one of a span */
+    start: day,
+    end: day.default(''),
+    /** A month is compared with 0 the one before it, 1 the same one of the year before. */
+    aim: open(oneOf(0, 1)),
+    /** Always 1: with what guests paid */
+    income: flag.default(true),
+  }).gives<BillStatistics>(),
+  'finance/bills/incentive/': body({ start: day, end: day }).gives<PrizeSpending>(),
 }

@@ -15,12 +15,10 @@ export interface Takings {
   total: number
 }
 
-/** A figure that needs the books is "-" until somebody keeps them. */
-type Booked = number | '-'
-
 export interface RangeFigures extends Takings {
-  profit: Booked
-  cost: Booked
+  /** All income less what was booked as expense */
+  profit: number
+  cost: number
   order_num: number
   /** On sale now */
   dishes: number
@@ -28,8 +26,8 @@ export interface RangeFigures extends Takings {
 
 export interface PeriodFigures extends RangeFigures {
   /** Against the period before, in per cent */
-  profit_grown: Booked
-  cost_grown: Booked
+  profit_grown: number
+  cost_grown: number
   order_num_grown: number
   /** New this month */
   dishes_num: number
@@ -147,6 +145,12 @@ export interface MemberStructure {
   last: { title: string; start: number; end: number; num: number }[]
 }
 
+/** Income and profit in yuan, with each month by its key "YYYYMM". */
+export interface ProfitFigures {
+  bar: Record<string, { total: number; profit: number }>
+  data: { total: number; profit: number }
+}
+
 /** `type` 0 day, 1 week, 2 month, 3 year, around `day`; `step` -1 the one before it, 1 the one after. */
 const period = {
   type: oneOf(0, 1, 2, 3),
@@ -161,6 +165,7 @@ export const figures = {
   'finance/statistics/index/': body(period).gives<PeriodFigures>(),
   'manager/statistics/filters/': body({ start: day, end: day }).gives<{ data: RangeFigures }>(),
   'manager/statistics/users/': body({}).gives<MemberStructure>(),
+  'manager/statistics/profit/': body({ start: day, end: day }).gives<ProfitFigures>(),
 
   /** With `end` a range of days that begins with `day`. */
   'finance/statistics/income/': body({ ...period, end: day.default(''), get }).gives<IncomeFigures>(),

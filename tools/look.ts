@@ -44,7 +44,7 @@ if (values.hard) {
     .run`update order_lines set name = name || '（招牌秘制・大份・微辣）', price = price * 3777, vip_price = vip_price * 3555`
   shop.sql.run`update members set nickname = '欧阳' || nickname || '（集团行政总厨）'`
   shop.sql.run`update accounts set name = '欧阳' || name || '（实习）'`
-  shop.sql.run`update bills set sum = sum * 777, remark = remark || '（见本月二十八日的送货单与发票）'`
+  shop.sql.run`update bills set sum = sum * 37, remark = remark || '（见本月二十八日的送货单与发票）'`
   shop.sql.run`update stores set store_name = store_name || '（城市广场旗舰店）'`
 }
 const { stored, queries } = samples(shop)

@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { billColors } from '#contract/codes.ts'
+import { billColors, rewardKind } from '#contract/codes.ts'
+import { addReward } from '../shop/pay/rewards.ts'
+import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 test('bills stand on the side of their category, and outlive it', async () => {
@@ -43,4 +45,92 @@ test('bills stand on the side of their category, and outlive it', async () => {
   const may = { start: '2020-05-01', end: '2020-05-31' }
   expect((await accountant.call('finance/bills/index/', may)).sum['-1']).toBe('9.00')
   expect(await phone('shouyin').ask('finance/bills/index/', {})).toMatchObject({ code: 1 })
+})
+
+test('a month added up by hand is the same in statistics, profit chart and dashboard', async () => {
+  const base = testShop()
+  const { shop, phone } = base
+  // The middle of a month, in which nobody has eaten yet; the one before it has but a bill.
+  const now = dayjs().add(2, 'month').date(10).hour(12)
+  shop.now = () => now.unix()
+  const [today, owner, accountant] = [now.format('YYYY-MM-DD'), phone('laoban'), phone('caiwu')]
+  const table = await checkoutTable({ base })
+  await table.order({ 宫保鸡丁: 1, 可乐: 1 })
+  await table.pay(customer.pays)
+  await table.checkout()
+
+  const categories = [
+    ['房租', -1, 0],
+    ['奖金', -1, 1],
+    ['返利', 1, 1],
+  ] as const
+  for (const [name, bill_type, type] of categories)
+    await accountant.call('finance/billscategory/handle/', { id: '', name, color: billColors[0], bill_type, type })
+  const bills: [category: number, day: string, sum: number][] = [
+    [1, today, 20],
+    [2, now.date(1).format('YYYY-MM-DD'), 5.5],
+    [3, today, 2],
+    [1, now.subtract(1, 'month').date(2).format('YYYY-MM-DD'), 10],
+    // Not as much of that month had gone by.
+    [1, now.subtract(1, 'month').date(20).format('YYYY-MM-DD'), 700],
+    [1, now.subtract(1, 'year').format('YYYY-MM-DD'), 40],
+  ]
+  for (const [category_id, bill_date, sum] of bills)
+    await accountant.call('finance/bills/handle/', {
+      category_id,
+      type: categories[category_id - 1]![1],
+      sum,
+      bill_date,
+    })
+
+  const [income, expense] = [48 + 2, 25.5]
+  const profit = income - expense
+  const asked = { date: 0, start: today, end: '', aim: 0, income: 1 } as const
+  const month = await accountant.call('finance/bills/list/', asked)
+  expect(month).toMatchObject({
+    ...{ average_in: '5.00', average_out: '2.55', count_in: 1, count_out: 2, out: [20, 5.5] },
+    diff: {
+      in: { total: '50.00', ratio: 100 },
+      out: { total: '25.50', ratio: 155 },
+      profit: { total: '24.50', ratio: 345 },
+    },
+    income: { wechat: 48, cash: 0, other: 0, balance: 0, bill: 2, sum: income },
+    list: {
+      '-1': [
+        [{ category_name: '房租', ratio: 100, sum: '20.00' }],
+        [{ category_name: '奖金', ratio: 100, sum: '5.50' }],
+      ],
+      1: [[], [{ category_name: '返利', sum: '2.00' }]],
+    },
+  })
+  const againstYear = await accountant.call('finance/bills/list/', { ...asked, aim: 1 })
+  expect(againstYear.diff.out.ratio).toBe(-36.25)
+
+  const dashboard = await owner.call('finance/statistics/index/', { type: 2, day: today })
+  expect(dashboard).toMatchObject({ profit, cost: expense, cost_grown: 155 })
+  const range = { start: now.startOf('month').format('YYYY-MM-DD'), end: today }
+  expect((await owner.call('manager/statistics/filters/', range)).data).toMatchObject({ profit, cost: expense })
+  const { bar, data } = await owner.call('manager/statistics/profit/', {
+    start: now.subtract(11, 'month').startOf('month').format('YYYY-MM-DD'),
+    end: now.endOf('month').format('YYYY-MM-DD'),
+  })
+  expect(Object.keys(bar)).toHaveLength(12)
+  expect(bar[now.format('YYYYMM')]).toEqual({ total: income, profit })
+  expect(data.profit).toBeCloseTo(Object.values(bar).reduce((sum, month) => sum + month.profit, 0))
+  for (const path of ['finance/bills/list/', 'manager/statistics/profit/'] as const)
+    expect(await phone('xinren').ask(path, { ...asked, end: today })).toMatchObject({ code: 1 })
+})
+
+test('prizes count where they were won, whoever has them now', async () => {
+  const { shop, phone } = testShop()
+  const [cook, other] = [phone('chushi'), phone('majun')]
+  const acting = { ...shop, staff: { id: 1, store_id: 1 } }
+  const won = addReward(acting, { kind: rewardKind.ranking, employee_id: cook.id, sum: 100_00, ranking: 1 })
+  addReward(acting, { kind: rewardKind.duel, employee_id: other.id, sum: 30_00, ranking: 1 })
+  await cook.call('my/dividends/allocate/', { id: Number(won), to: [{ employee_id: other.id, sum: 40 }] })
+  const today = dayjs().format('YYYY-MM-DD')
+  expect(await phone('caiwu').call('finance/bills/incentive/', { start: today, end: today })).toEqual({
+    result: [[{ title: '第1名', count: 1, sum: 100 }], [{ title: '第1名', count: 1, sum: 30 }]],
+    total: { ranking: 100, pk: 30 },
+  })
 })

@@ -3,6 +3,8 @@ import { periodKind } from '#contract/codes.ts'
 import { allow, type Handlers } from '../call.ts'
 import { book, cashBook } from '../shop/books/bills.ts'
 import { categoriesOf, removeCategory, saveCategory } from '../shop/books/categories.ts'
+import { prizeSpending } from '../shop/books/prizes.ts'
+import { billStatistics } from '../shop/books/statistics.ts'
 import { periodOf } from '../shop/figures/periods.ts'
 
 export const bookCalls: Handlers<typeof books> = {
@@ -25,4 +27,9 @@ export const bookCalls: Handlers<typeof books> = {
     book(shop, bill)
     return '记账成功'
   }),
+
+  'finance/bills/list/': allow('bill statistics', (asked, shop) => billStatistics(shop, asked)),
+  'finance/bills/incentive/': allow('prize spending', ({ start, end }, shop) =>
+    prizeSpending(shop, periodOf(shop, { type: periodKind.range, day: start, end })),
+  ),
 }

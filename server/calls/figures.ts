@@ -1,25 +1,25 @@
 import { periodKind } from '#contract/codes.ts'
 import type { figures } from '#contract/figures.ts'
 import { allow, type Handlers } from '../call.ts'
+import { bookedIn } from '../shop/books/bills.ts'
+import { profitByMonth, result, resultOf } from '../shop/books/result.ts'
 import { returnedDishes } from '../shop/figures/abnormal.ts'
 import { business, orderCount } from '../shop/figures/business.ts'
 import { memberStructure } from '../shop/figures/members.ts'
 import { growth, periodBefore, periodOf } from '../shop/figures/periods.ts'
 import { income, memberFigures, report, takings } from '../shop/figures/reports.ts'
+import { toYuan } from '../shop/money.ts'
 import { dishesOnSale, dishRanking, stallRanking } from '../shop/figures/sales.ts'
-
-/** Nobody keeps books yet. */
-const booked = { profit: '-', cost: '-' } as const
 
 export const figureCalls: Handlers<typeof figures> = {
   'finance/statistics/index/': allow('business figures', (asked, shop) => {
     const period = periodOf(shop, asked)
-    const sums = business(shop, period)
+    const [sums, before] = [business(shop, period), result(shop, periodBefore(shop, period))]
+    const { profit, expense } = resultOf(sums, bookedIn(shop, period))
     return {
       ...takings(sums),
-      ...booked,
-      profit_grown: '-',
-      cost_grown: '-',
+      ...{ profit: toYuan(profit), profit_grown: growth(profit, before.profit) },
+      ...{ cost: toYuan(expense), cost_grown: growth(expense, before.expense) },
       order_num: sums.orders,
       order_num_grown: growth(sums.orders, orderCount(shop, periodBefore(shop, period))),
       ...dishesOnSale(shop),
@@ -27,9 +27,19 @@ export const figureCalls: Handlers<typeof figures> = {
     }
   }),
   'manager/statistics/filters/': allow('business figures', ({ start, end }, shop) => {
-    const sums = business(shop, periodOf(shop, { type: periodKind.range, day: start, end }))
-    return { data: { ...takings(sums), ...booked, order_num: sums.orders, dishes: dishesOnSale(shop).dishes } }
+    const period = periodOf(shop, { type: periodKind.range, day: start, end })
+    const sums = business(shop, period)
+    const { profit, expense } = resultOf(sums, bookedIn(shop, period))
+    return {
+      data: {
+        ...{ ...takings(sums), profit: toYuan(profit), cost: toYuan(expense) },
+        ...{ order_num: sums.orders, dishes: dishesOnSale(shop).dishes },
+      },
+    }
   }),
+  'manager/statistics/profit/': allow('profit chart', ({ start, end }, shop) =>
+    profitByMonth(shop, periodOf(shop, { type: periodKind.range, day: start, end })),
+  ),
   'manager/statistics/users/': allow('business figures', (_, shop) => memberStructure(shop)),
 
   'finance/statistics/income/': allow('business figures', ({ end, get, ...asked }, shop) =>

@@ -15,6 +15,9 @@ export const books = {
   operations: [['编辑挂账', 'buttons:guazhangEdit', accountants]],
   calls: {
     books: ['/pages/finance/finance'],
+    'bill statistics': ['/pages/finance/financeStatic'],
+    // The statistics lead there.
+    'prize spending': ['/pages/finance/financeJLStatistic', '/pages/finance/financeStatic'],
     'credit customers': ['/pages/guazhang/guazhang'],
     'edit credit customers': ['buttons:guazhangEdit'],
   },

@@ -26,5 +26,10 @@ export const figures = {
       'pages:/pages/index/bossIndex',
       '/pages/turnover/turnover',
     ],
+    'profit chart': [
+      '/pages/revenue/profit/indexDetail',
+      'pages:/pages/bossIndex/bossIndex',
+      'pages:/pages/index/bossIndex',
+    ],
   },
 } satisfies Area

@@ -51,12 +51,12 @@ const between = (first: dayjs.Dayjs, last: dayjs.Dayjs, unit: OpUnitType | 'isoW
 })
 
 /**
- * What a period is compared with: the one before it, and for a day the same weekday of the week before. While it still
- * runs, as much of the earlier one.
+ * What a period is compared with: the one before it, or so many before it, and for a day the same weekday of the week
+ * before. While it still runs, as much of the earlier one.
  */
-export function periodBefore({ now }: Pick<Shop, 'now'>, { kind, date, from, to }: KnownPeriod): Period {
+export function periodBefore({ now }: Pick<Shop, 'now'>, { kind, date, from, to }: KnownPeriod, steps = 1): Period {
   if (kind === periodKind.range) return { from: from - (to - from), to: from }
-  const earlier = kind === periodKind.day ? { day: weekBefore(date) } : { day: date, step: -1 }
+  const earlier = kind === periodKind.day ? { day: weekBefore(date) } : { day: date, step: -steps }
   const before = periodOf({ now }, { type: kind, ...earlier })
   const runs = now() >= from && now() < to
   return { from: before.from, to: runs ? Math.min(before.from + now() - from, before.to) : before.to }
@@ -65,8 +65,8 @@ export function periodBefore({ now }: Pick<Shop, 'now'>, { kind, date, from, to 
 const weekBefore = (date: string) => dayjs(date).subtract(1, 'week').format('YYYY-MM-DD')
 
 /** In per cent. From nothing to something is 100, from nothing to nothing 0. */
-export const growth = (now: number, before: number) =>
-  before ? Math.round(((now - before) / Math.abs(before)) * 100) : now ? 100 : 0
+export const growth = (now: number, before: number, decimals = 0) =>
+  before ? Number((((now - before) / Math.abs(before)) * 100).toFixed(decimals)) || 0 : now ? 100 : 0
 
 const longRange = 62 * 24 * 3600
 

@@ -1,0 +1,33 @@
+import { periodKind } from '#contract/codes.ts'
+import type { ProfitFigures } from '#contract/figures.ts'
+import { business, type Business } from '../figures/business.ts'
+import { partsOf, type KnownPeriod, type Period } from '../figures/periods.ts'
+import { toYuan } from '../money.ts'
+import type { ActingShop } from '../shop.ts'
+import { addUp, bookedIn, type Booked } from './bills.ts'
+
+/**
+ * What a period came to, in fen: all that guests paid or somebody booked as income, less what was booked as expense.
+ * Every page that tells a profit reads this.
+ */
+export function resultOf({ receipts }: Pick<Business, 'receipts'>, booked: Booked[]) {
+  const bills = addUp(booked)
+  const income = receipts + bills.income
+  return { income, expense: bills.expense, profit: income - bills.expense }
+}
+
+export const result = (shop: ActingShop, period: Period) => resultOf(business(shop, period), bookedIn(shop, period))
+
+export function profitByMonth(shop: ActingShop, period: KnownPeriod): ProfitFigures {
+  const months = partsOf(shop, { ...period, kind: periodKind.year }).map((month) => ({
+    key: month.key,
+    ...result(shop, month),
+  }))
+  const sumOf = (name: 'income' | 'profit') => toYuan(months.reduce((sum, month) => sum + month[name], 0))
+  return {
+    bar: Object.fromEntries(
+      months.map(({ key, income, profit }) => [key, { total: toYuan(income), profit: toYuan(profit) }]),
+    ),
+    data: { total: sumOf('income'), profit: sumOf('profit') },
+  }
+}
