@@ -38,3 +38,17 @@ test('a cook is given a mentor, passes the last dish, and the mentor finds the s
   await expect.poll(() => mentor.locator('[data-route$="/property_index"]').textContent()).toContain('300')
   expect([...manager.errors, ...mentor.errors]).toEqual([])
 })
+
+test('a target that is set anew shows on the way back', async () => {
+  const manager = await shop.phone({ user: 'dianzhang' })
+  const { id } = shop.shop.sql.get<{ id: number }>`select id from accounts where username = 'fuwuyuan'`!
+  await manager.open(`pages/partner/goalDetail?employee_id=${id}`)
+  const target = manager.locator('[data-route$="/goalDetail"]').getByLabel('业绩金额')
+  for (const sum of ['30000', '45000']) {
+    await tap(manager, '制定目标')
+    await manager.locator('[data-route$="/partner/goal"]').getByLabel('业绩金额').fill(sum)
+    await tap(manager, '保存')
+    await manager.waitForURL('**/goalDetail?**')
+    await expect.poll(() => target.inputValue()).toBe(sum)
+  }
+})

@@ -57,6 +57,7 @@ test('an answer to an older question is dropped, also when the page has closed',
   await answer(rows(['new'], true), 1)
   await answer(rows(['old']))
   expect([asked(), list.scrollData.value, list.status.value]).toEqual([[1, 1], ['new'], 'noMore'])
+  expect(list.answer.value?.data).toEqual(['new'])
 
   vi.mocked(showToast).mockClear()
   void list.resetScrollData()

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
@@ -26,8 +26,8 @@ interface Options {
  * `const { scrollData, status, loadmore, resetScrollData } = paginationMixins((page) => reqX({ page, ...filter }))`.
  * A new filter calls `resetScrollData`: an answer to the old one that is still on its way is dropped.
  */
-export function paginationMixins<Row>(
-  fetch: (page: number, pagesize: number) => Promise<ApiReply<PagedList<Row>>>,
+export function paginationMixins<Row, More = unknown>(
+  fetch: (page: number, pagesize: number) => Promise<ApiReply<PagedList<Row> & More>>,
   { pagesize = 10, immediate = true }: Options = {},
 ) {
   const scrollData = ref([]) as Ref<Row[]>
@@ -36,6 +36,8 @@ export function paginationMixins<Row>(
   /** How many rows there are over all pages. */
   const total = ref(0)
   const status = ref<ListStatus>('begin')
+  /** The whole last answer, for what it tells beside its rows. It goes with them. */
+  const answer = shallowRef<PagedList<Row> & More>()
   const lastPage = computed(() => status.value === 'noMore')
   const failure = ref('')
   /** For `<loaded-view>`: rows that are there stay, whatever becomes of the next page. */
@@ -58,7 +60,10 @@ export function paginationMixins<Row>(
     const asked = ++question
     const reply = await fetch(page.value, pagesize)
     if (asked !== question) return
-    if (reply.code === 0) return insertData(reply.data)
+    if (reply.code === 0) {
+      answer.value = reply.data
+      return insertData(reply.data)
+    }
     status.value = 'failed'
     failure.value = reply.data
     // Without rows the page itself says so.
@@ -67,6 +72,7 @@ export function paginationMixins<Row>(
 
   async function resetScrollData() {
     scrollData.value = []
+    answer.value = undefined
     page.value = 1
     status.value = 'begin'
     await loadmore()
@@ -84,5 +90,18 @@ export function paginationMixins<Row>(
   if (immediate) void loadmore()
 
   const rows = { state, data: scrollData, failure, reload: resetScrollData } satisfies Loading<Row[]>
-  return { scrollData, page, pagesize, total, lastPage, status, loadmore, resetScrollData, insertData, begin, rows }
+  return {
+    scrollData,
+    answer,
+    page,
+    pagesize,
+    total,
+    lastPage,
+    status,
+    loadmore,
+    resetScrollData,
+    insertData,
+    begin,
+    rows,
+  }
 }

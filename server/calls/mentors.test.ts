@@ -47,6 +47,34 @@ test('a cook learns the dishes of their mentor, who earns a share, and the subsi
   expect(await head!.call('manager/mentor/data/', { date: 0 })).toEqual([1, 300, 4.2])
 })
 
+test('what counts is the apprenticeship that runs, until one of the two leaves', async () => {
+  const base = testShop()
+  const [owner, mentor, cook] = ['laoban', 'chushizhang', 'chushi'].map((name) => base.phone(name))
+  const dishes = (await owner!.call('kitchen/dishes/list/', { id: mentor!.id })).data.slice(0, 1).map(({ id }) => id)
+  const relate = (start_time: string) =>
+    owner!.call('manager/mentor/relation/', {
+      ...{ ...terms, start_time, dishes, type: 1, mentor_id: mentor!.id, mentee_id: cook!.id },
+    })
+  const running = async () => (await cook!.call('employee/mentor/mentor/', {}))!.id
+  // The first one was written down for the wrong month.
+  await relate(dayjs().add(1, 'month').format('YYYY-MM-DD'))
+  await owner!.call('manager/mentor/terminate/', { id: await running() })
+  await relate(today)
+  expect((await cook!.call('employee/mentor/mydishes/', {})).data.id).toBe(await running())
+
+  const sharesAfter = async (table: string) => {
+    const { order, pay, checkout } = await checkoutTable({ base, table })
+    await order({ 宫保鸡丁: 1 })
+    await pay(customer.pays)
+    await checkout()
+    return (await owner!.call('manager/mentor/data/', { date: 2 }))[2]
+  }
+  expect(await sharesAfter('A05')).toBe(4.2)
+  await owner!.call('manager/account/del/', { id: mentor!.id })
+  expect(await sharesAfter('A06')).toBe(4.2)
+  expect(await cook!.call('employee/mentor/mentor/', {})).toBeNull()
+})
+
 test('a waiter graduates once the recharges they sold reach the agreed sum', async () => {
   const base = testShop()
   const [head, mentor, waiter] = ['dianzhang', 'jingli', 'fuwuyuan'].map((name) => base.phone(name))

@@ -26,11 +26,13 @@ import type { StaffedShop } from '../shop/shop.ts'
 const ever: Period = { from: 0, to: Number.MAX_SAFE_INTEGER }
 const month = (shop: StaffedShop, step: 0 | -1) => periodOf(shop, { type: periodKind.month, step })
 
-/** The latest relation of this kind that the asking person is in, as one or the other. */
-const mine = (shop: StaffedShop, type: Relation['type'], as: 'mentor_id' | 'mentee_id', mentee_id = shop.staff.id) =>
-  relationsOf(shop).find(
+/** The latest relation of this kind that the asking person is in, as one or the other; one that was ended only without another. */
+function mine(shop: StaffedShop, type: Relation['type'], as: 'mentor_id' | 'mentee_id', mentee_id = shop.staff.id) {
+  const relations = relationsOf(shop).filter(
     (relation) => relation.type === type && relation[as] === shop.staff.id && relation.mentee_id === mentee_id,
-  ) ?? refuse('没有找到该师徒关系')
+  )
+  return relations.find(({ terminated }) => !terminated) ?? relations[0] ?? refuse('没有找到该师徒关系')
+}
 
 function performance(shop: StaffedShop, relation: Relation, time: 0 | 1 | 2): MentorshipPerformance {
   const recharge = rechargesOf(shop, relation, [ever, month(shop, 0), month(shop, -1)][time])

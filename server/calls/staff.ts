@@ -1,5 +1,6 @@
 import type { staff } from '#contract/staff.ts'
 import { allow, type Handlers } from '../call.ts'
+import { endRelationsOf } from '../shop/mentors/relations.ts'
 import { pageOf, type Paging } from '../shop/paging.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
 import { may } from '../shop/people/access.ts'
@@ -39,6 +40,7 @@ export const staffCalls: Handlers<typeof staff> = {
   ),
   'manager/account/del/': allow('delete staff', ({ id }, shop) => {
     dismiss(shop, id)
+    endRelationsOf(shop, id)
     return '删除成功'
   }),
 

@@ -91,6 +91,12 @@ export function endRelation(shop: StaffedShop, id: number) {
   sql.run`update apprenticeships set terminated = 1, end_time = min(end_time, ${now()}) where id = ${id}`
 }
 
+/** Whoever leaves the store teaches and learns there no more. */
+export const endRelationsOf = ({ sql, staff, now }: StaffedShop, employee_id: number) =>
+  sql.run`
+    update apprenticeships set terminated = 1, end_time = min(end_time, ${now()})
+    where store_id = ${staff.store_id} and ${employee_id} in (mentor_id, mentee_id) and terminated = 0`
+
 /** What a cook can teach: the dishes of their station. */
 export const dishesOf = ({ sql, staff }: StaffedShop, employee_id: number) =>
   sql.all<{ id: number; name: string; photo: string }>`

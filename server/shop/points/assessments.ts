@@ -61,6 +61,7 @@ export function assess(shop: StaffedShop, { employee_id, remark, content }: Asse
   const { criteria } = settingsOf(shop)
   if (!criteria.length) refuse('请先设置考核指标')
   if (content.length !== criteria.length) refuse('考核指标已修改，请重新打开后评分')
+  if (content.every((points) => points === null)) refuse('请输入分值')
   if (remark.length > 200) refuse('补充说明最多200个字')
   const scored = criteria.map(({ points: most, ...criterion }, index): ScoredCriterion => {
     const points = toPoints(content[index] ?? 0)

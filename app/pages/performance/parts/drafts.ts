@@ -54,6 +54,12 @@ export function useDrafts(groups: Group[]) {
   return { drafts, reset, load }
 }
 
+/** Two tiers for the same target would be sent as one. */
+export function hasTwins({ rows }: Draft) {
+  const targets = rows.filter(({ amount }) => amount).map(({ amount }) => Number(amount))
+  return new Set(targets).size < targets.length
+}
+
 /** As the server takes them: it has a word for every tier that isn't complete. */
 export const toRules = ({ rows }: Draft) =>
   Object.fromEntries(
