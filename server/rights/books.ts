@@ -1,4 +1,4 @@
-import { books as accountants, desk, everyone, owner, till, type Area } from './area.ts'
+import { books as accountants, desk, everyone, till, type Area } from './area.ts'
 
 /** Bills, on-account customers, expenses. */
 export const books = {
@@ -9,7 +9,8 @@ export const books = {
       ['账单统计', 'finance/financeStatic', 'turnover', accountants],
       ['激励支出', 'finance/financeJLStatistic', 'dividend', accountants],
       ['挂账', 'guazhang/guazhang', 'credit', till],
-      ['支出统计', 'expend/expendView', 'expense', owner],
+      ['支出统计', 'expend/expendView', 'expense'],
+      ['添加挂账人', 'guazhang/guazhangPermission', 'credit'],
     ],
   },
   operations: [['编辑挂账', 'buttons:guazhangEdit', accountants]],

@@ -1,4 +1,4 @@
-import { desk, everyone, heads, managers, owner, type Area } from './area.ts'
+import { desk, everyone, heads, managers, type Area } from './area.ts'
 
 /** Rank boards, duels and dish bonuses. */
 export const contests = {
@@ -7,10 +7,10 @@ export const contests = {
       ['员工活动', 'employeeActivity/employeeActivity', 'contest', everyone, desk],
       ['活动记录', 'employeeActivity/employeeActivityRecords', 'contest', everyone],
       ['排行榜记录', 'rankActivity/rankRecords', 'contest', managers],
-      ['业绩榜', 'performance/optionView', 'contest', owner],
-      ['推新榜', 'performance/inferView', 'contest', owner],
-      ['毛利率排行榜', 'performance/chefView', 'contest', owner],
-      ['PK活动', 'PkAactivity/pk_activity', 'pk', owner],
+      ['业绩榜', 'performance/optionView', 'contest'],
+      ['推新榜', 'performance/inferView', 'contest'],
+      ['毛利率排行榜', 'performance/chefView', 'contest'],
+      ['PK活动', 'PkAactivity/pk_activity', 'pk'],
       ['业绩榜卡片', 'performance/option', 'contest'],
       ['推新榜卡片', 'performance/infer', 'contest'],
       ['毛利率卡片', 'performance/chefs', 'contest'],

@@ -1,4 +1,4 @@
-import { books, desk, owner, till, type Area } from './area.ts'
+import { books, desk, till, type Area } from './area.ts'
 
 /** What the shop earns: dashboards, turnover, orders of a period. */
 export const figures = {
@@ -11,8 +11,8 @@ export const figures = {
       ['订单汇总（按支付）', 'member/orderCollect/orderCollect', 'order'],
     ],
     财务: [
-      ['优惠汇总', 'revenue/discountSummary/index', 'discount', owner],
-      ['目标进程', 'revenue/target/index', 'business', owner],
+      ['优惠汇总', 'revenue/discountSummary/index', 'discount'],
+      ['目标进程', 'revenue/target/index', 'business'],
       ['利润报表', 'revenue/profit/index', 'business'],
       ['优惠汇总（员工）', 'revenue/discountSummary/employee', 'discount'],
       ['制定目标', 'revenue/target/setTarget', 'business'],

@@ -1,4 +1,4 @@
-import { desk, hall, hallHeads, heads, owner, type Area } from './area.ts'
+import { desk, hall, hallHeads, heads, type Area } from './area.ts'
 
 /** Coupons, recharge activities and referrals. */
 export const marketing = {
@@ -7,7 +7,7 @@ export const marketing = {
       ['优惠券', 'schedule/coupon/index', 'coupon', hall, desk],
       ['充值活动', 'activity/activity', 'activity', hallHeads, desk],
       ['裂变营销', 'marketing/marketingView', 'referral', hallHeads],
-      ['推荐新用户', 'revenue/recommend/index', 'recommend', owner],
+      ['推荐新用户', 'revenue/recommend/index', 'recommend'],
       ['按条件发券', 'schedule/coupon/change_VIP', 'coupon'],
       ['选择会员发券', 'schedule/coupon/member', 'coupon'],
       ['减当餐餐费', 'member_activity/jian', 'activity'],

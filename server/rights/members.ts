@@ -1,4 +1,4 @@
-import { desk, hallHeads, owner, till, type Area } from './area.ts'
+import { desk, hallHeads, till, type Area } from './area.ts'
 
 /** Members, their file, and messages to them. */
 export const members = {
@@ -6,7 +6,7 @@ export const members = {
     营销: [
       ['会员', 'member/memberList/memberList', 'member', ['服务员', ...till], desk],
       ['短信记录', 'message/message', 'sms', hallHeads],
-      ['短信模版', 'member/newSMS/MoreTemplates', 'sms', owner],
+      ['短信模版', 'member/newSMS/MoreTemplates', 'sms'],
       ['会员统计', 'data/members', 'member'],
       ['会员分组', 'data/vip_grouping', 'member', hallHeads],
       ['会员筛选', 'member/memberList/menberSearch', 'member'],

@@ -1,4 +1,4 @@
-import { books, everyone, heads, managers, owner, staff, type Area } from './area.ts'
+import { books, everyone, heads, managers, staff, type Area } from './area.ts'
 
 /** What people earn: performance rules, dividends, wages. */
 export const pay = {
@@ -11,11 +11,12 @@ export const pay = {
     财务: [
       ['员工工资', 'property/staffWage', 'salary', books],
       ['异常菜品', 'turnover/Kitchen_principal', 'complaint', managers],
-      ['员工激励汇总', 'expend/collectView', 'dividend', owner],
+      ['员工激励汇总', 'expend/collectView', 'dividend'],
       ['充值分红', 'revenue/bonus/index', 'dividend'],
       ['订单分红明细', 'revenue/orderRecharge/index', 'dividend'],
       ['出菜统计', 'revenue/dishoutDetails/index', 'dividend'],
       ['后厨业绩调拨', 'property/performance', 'transfer'],
+      ['销售商品', 'property/sales_product', 'dividend'],
     ],
   },
   operations: [

@@ -1,11 +1,11 @@
-import { owner, type Area } from './area.ts'
+import type { Area } from './area.ts'
 
 /** Stock, procurement and assets. */
 export const warehouse = {
   tiles: {
     财务: [
-      ['固定资产', 'warehouse/asset/warehouseKeeper', 'assets', owner],
-      ['我的资产', 'warehouse/property/myproperty', 'assets', owner],
+      ['固定资产', 'warehouse/asset/warehouseKeeper', 'assets'],
+      ['我的资产', 'warehouse/property/myproperty', 'assets'],
       ['资产分类', 'warehouse/property/mypropertyType', 'assets'],
       ['公司资产', 'warehouse/gearopening/gearopeningCompany', 'assets'],
       ['新增资产', 'warehouse/property/mypropertyCreate', 'assets'],
@@ -19,12 +19,12 @@ export const warehouse = {
       ['资产类别', 'warehouse/asset/assetediting', 'category'],
     ],
     菜品: [
-      ['档口库存', 'warehouse/gearopening/gearopening', 'warehouse', owner],
-      ['盘点', 'warehouse/gearopening/inventoryWarehouse', 'stocktaking', owner],
-      ['申购', 'warehouse/subscribe/subscribeMenu', 'purchase', owner],
-      ['调拨', 'warehouse/transfer/transferlist', 'transfer', owner],
-      ['供应商', 'material/supplier/supplierList', 'supplier', owner],
-      ['采购列表', 'material/CG/CGList', 'purchase', owner],
+      ['档口库存', 'warehouse/gearopening/gearopening', 'warehouse'],
+      ['盘点', 'warehouse/gearopening/inventoryWarehouse', 'stocktaking'],
+      ['申购', 'warehouse/subscribe/subscribeMenu', 'purchase'],
+      ['调拨', 'warehouse/transfer/transferlist', 'transfer'],
+      ['供应商', 'material/supplier/supplierList', 'supplier'],
+      ['采购列表', 'material/CG/CGList', 'purchase'],
       ['仓库首页', 'warehouse/warehouse/glcck', 'warehouse'],
       ['仓管首页', 'warehouse/warehouse/ckkgr', 'warehouse'],
       ['档口库存（分类）', 'warehouse/gearopening/gearopeningType', 'warehouse'],

@@ -9,6 +9,9 @@ export type ScreenRow = string | (Omit<Row, 'name' | 'label'> & { start?: unknow
 /** Shown, with the arrow of what leads on; without a value "请选择" */
 export const leading = (value?: string): ScreenRow => ({ type: 'method', value, placeholder: '请选择', callback() {} })
 
+/** Not chosen yet */
+export const unset: ScreenRow = { type: 'method', placeholder: '请选择' }
+
 /** Typed in one line */
 export const entry = (placeholder = '', more: ScreenRow = {}): ScreenRow => ({
   type: 'input',
@@ -23,6 +26,8 @@ export const note = (placeholder = '输入内容', maxLength = 200): ScreenRow =
   maxLength,
   showLength: true,
 })
+
+export const opinion = note('提出相关参考建议，或执行方案或拒绝原因')
 
 export const photos: ScreenRow = { type: 'picture', start: [] }
 export const yesOrNo = (start = false): ScreenRow => ({ type: 'switch', start })
