@@ -32,9 +32,13 @@ export const id = whole('应为编号')
 
 export const count = whole('应为整数')
 
-/** Yuan in the body, whole fen for the handler: money never travels through the shop as a fraction. */
+/**
+ * Yuan in the body, whole fen for the handler: money never travels through the shop as a fraction. One sum that nobody
+ * means, and those of the whole shop could no longer be added up.
+ */
 export const yuan = number('应为数字')
   .refine((value) => value >= 0 && Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为数字，最多两位小数')
+  .refine((value) => value < 10_000_000, '应小于1000万')
   .transform((value) => Math.round(value * 100))
   .describe('金额')
 

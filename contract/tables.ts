@@ -1,6 +1,6 @@
 import type { ReservationType, TableStatus } from './codes.ts'
 import { z } from 'zod'
-import { body, count, day, flag, id, oneOf, text, yuan } from './schema.ts'
+import { body, count, day, flag, id, oneOf, text, yuan, open } from './schema.ts'
 
 export interface Area {
   id: number
@@ -69,8 +69,7 @@ export interface OrderNumber {
 const hour = text.refine((value) => /^(([01]?\d|2[0-3]):[0-5]\d(:[0-5]\d)?)?$/.test(value), '应为时间')
 
 /** A number that may be left blank in the form. */
-const optional = (schema: z.ZodType<number, number | string>) =>
-  z.union([z.literal('').transform(() => 0), schema], '应为数字').default(0)
+const optional = (schema: z.ZodType<number, number | string>) => open(schema).transform((value = 0) => value)
 
 /** Guests or tables: a phone number that slipped into the field is neither. */
 const few = optional(count.refine((value) => value < 1000, '应少于1000'))

@@ -162,7 +162,7 @@ test('guests who paid a deposit and come too late find it, though their table wa
       ...{ room_id: table('A05'), name: '钱女士', phone: '10000000102', date: today(), time, people: 4 },
       guarantee_deposit,
     })
-  expect(await reserve('13:00', 10000000102)).toEqual({ code: 1, data: '押金最多50000元' })
+  expect(await reserve('13:00', 50_001)).toEqual({ code: 1, data: '押金最多50000元' })
   const { order_sn } = (await reserve('13:00', 100)).data as { order_sn: string }
   addPayment(personOf(shop, 'fuwuyuan', 1), orderById(shop, idOf(order_sn)), { type: 2, amount: 10000 })
 
