@@ -28,6 +28,7 @@ test('a dish takes what a form says, in typed texts, and refuses what cannot be'
     [{ name: '金'.repeat(17) }, '菜品名称最多16个字'],
     [{ selling_price: '' }, '请输入售价'],
     [{ selling_price: '一百' }, '售价应为数字'],
+    [{ selling_price: 10_000_000 }, '售价应小于1000万'],
     [{ classification_id: '' }, '请选择菜品分类'],
     [{ classification_id: category(1) }, '没有找到该菜品分类'],
     [{ stall_id: 999 }, '没有找到该档口'],
@@ -57,9 +58,11 @@ test('a dish takes what a form says, in typed texts, and refuses what cannot be'
   expect(await cook.ask('kitchen/dishes/handle/', { id, name: '甲鱼' })).toMatchObject({ code: 1 })
   await chef.call('kitchen/dishes/update/', { id, type: 1 })
   shop.sql.run`update dishes set stocks = 7 where id = ${id}`
-  await chef.call('kitchen/dishes/handle/', { id, name: '甲鱼', is_product: 1, vip_price: 99 })
+  await chef.call('kitchen/dishes/handle/', { id, name: '甲鱼', is_product: 1, vip_price: 99, gross_profit: 40 })
   const renamed = { name: '甲鱼', pinyin: 'jiayu', abbr: 'jy', vip_price: 99, is_show: 1, stocks: 7 }
   expect(await waiter.call('kitchen/dishes/view/', { id })).toEqual({ ...created, ...renamed })
+  // What it costs the shop is for the kitchen and who manages it.
+  expect((await chef.call('kitchen/dishes/view/', { id })).gross_profit).toBe(40)
   await chef.call('kitchen/dishes/handle/', { id, vip_price: '', desc: { heat: '' } })
   expect(await waiter.call('kitchen/dishes/view/', { id })).toMatchObject({ vip_price: 0, heat: '', name: '甲鱼' })
 })

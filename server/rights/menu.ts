@@ -42,6 +42,12 @@ export const menu = {
       '/pages/Kitchen/transaction/commodity',
       '/pages/Kitchen/detailRecord/commodity',
     ],
+    'dish costs': [
+      'buttons:/dishes/edit',
+      '/pages/Kitchen/dishes/dishes',
+      '/pages/Kitchen/dishes/chef-variety',
+      '/pages/Kitchen/detailInfo/commodityEdit',
+    ],
     'dish stock': ['/pages/schedule/sku/index'],
     'dish categories': ['/pages/schedule/ordering/kitchenEdit', '/pages/Kitchen/detailInfo/edit_oriding'],
   },

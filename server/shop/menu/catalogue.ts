@@ -2,6 +2,7 @@ import { dishKind, itemType, shelf, type DishKind, type ItemType, type Shelf } f
 import type { DishDetail, SideDish } from '#contract/dishes.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
+import { may } from '../people/access.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { searchKeys } from './pinyin.ts'
@@ -149,7 +150,7 @@ export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand:
     selling_price: toYuan(selling_price),
     price: toYuan(selling_price),
     vip_price: toYuan(vip_price),
-    gross_profit: gross_profit === null ? '' : toYuan(gross_profit),
+    gross_profit: gross_profit === null || !may(shop, 'dish costs') ? '' : toYuan(gross_profit),
     extras: extras.map(({ id, num }) => ({ id, num, ...sideDish(shop, id) })),
     is_base: is_product && baseItem(shop)?.id === id ? 1 : 0,
   }
