@@ -1,9 +1,11 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { ZodObject, type ZodType } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
 import { together } from '#contract/together.ts'
 import { catalogue, offers, opening } from '../rights/index.ts'
 import { handOut } from '../shop/people/access.ts'
-import { checkoutTable } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 const notAllowed = { code: 1, data: '您没有权限执行此操作' }
@@ -78,25 +80,122 @@ test('who may make which call', async () => {
   expect(access_list.filter(({ is_button }) => is_button === 2).map(({ uri }) => uri)).toEqual(['工作台', '我的'])
 })
 
+/** A body that the call takes, with what is known wherever a field allows it. */
+function bodyOf(path: Path, known: Record<string, unknown>) {
+  const { body } = calls[path]
+  if (!(body instanceof ZodObject)) return {}
+  const { id, day } = known
+  const fields = Object.entries(body.shape as Record<string, ZodType>).map(([name, field]) => {
+    const sent = [known[name], undefined, id, [id], [{ id, num: 1 }], { [String(id)]: 1 }, day, known.month, '测试', {}]
+    return [name, sent.find((value) => field.safeParse(value).success)]
+  })
+  return Object.fromEntries(fields) as never
+}
+const day = dayjs().format('YYYY-MM-DD')
+const anyDay = { day, month: dayjs().format('YYYYMM'), start: day, end: day, nopage: 1 }
+
+const phonesIn = (reply: unknown, phones: Set<string>) =>
+  (JSON.stringify(reply).match(/\d{11}/g) ?? []).filter((number) => phones.has(number))
+
 test('no call tells a cook or a new colleague the phones of guests, members and colleagues', async () => {
-  const { shop, phone, order_sn, verify, codeFor } = await checkoutTable()
+  const { shop, phone, order, order_sn, verify, codeFor, pay, checkout } = await checkoutTable()
+  await order({ 宫保鸡丁: 1 })
   await verify()
   const { phone: mobile } = (await phone('fuwuyuan').call('order/view/', { order_sn })).user!
-  const { phones } = shop.sql.get<{ phones: string }>`
-    select group_concat(phone, '|') as phones from (
-      select phone from accounts union select phone from members union select phone from reservations)`!
-  const anything = { id: 1, order_sn, user_id: 1, store_id: 1, department_id: 1, nopage: 1, search_val: mobile }
+  await pay(customer.pays)
+  await checkout()
+  expect((await phone('chushi').call('my/dividends/', {})).total).toBeGreaterThan(0)
+  const phones = new Set(
+    shop.sql.all<{ phone: string }>`
+      select phone from accounts union select phone from members union select phone from reservations`.map(
+      (person) => person.phone,
+    ),
+  )
+  const known = { ...anyDay, id: 1, order_sn, search_val: mobile }
   for (const name of ['chushi', 'xinren'])
     for (const path of Object.keys(calls) as Path[]) {
       const asker = phone(name)
       const { phone: own } = shop.sql.get<{ phone: string }>`select phone from accounts where id = ${asker.id}`!
-      const told = JSON.stringify(await asker.ask(path, anything as never)).match(new RegExp(phones, 'g')) ?? []
+      const told = phonesIn(await asker.ask(path, bodyOf(path, known)), phones)
       expect([name, path, ...told.filter((number) => number !== own)]).toEqual([name, path])
     }
   expect((await phone('chushi').call('order/', { search_val: mobile })).total).toBe(0)
 
   for (let sent = 1; sent < 5; sent++) await codeFor(mobile)
   await expect(codeFor(mobile)).rejects.toThrow('验证码发送过于频繁，请稍后再试')
+})
+
+test('the owner of another store reads and changes nothing of this one', async () => {
+  const { shop, phone, order, order_sn, id } = await checkoutTable()
+  const { sql } = shop
+  await order({ 宫保鸡丁: 1 })
+  const stranger = phone('laoban', 2)
+  sql.run`delete from staff where account_id = ${stranger.id} and store_id = 1`
+  const phones = new Set(
+    sql.all<{ phone: string }>`
+      select phone from accounts where id not in (select account_id from staff where store_id = 2)
+      union select phone from reservations`.map((person) => person.phone),
+  )
+  const ours = () =>
+    JSON.stringify([
+      sql.all`select * from orders where store_id = 1`,
+      sql.all`select order_lines.* from order_lines join orders on orders.id = order_id where store_id = 1`,
+      sql.all`select * from dishes where store_id = 1`,
+      sql.all`select * from tables where store_id = 1`,
+      sql.all`select * from staff where store_id = 1`,
+      sql.all`select grants.* from grants join departments on departments.id = department_id where store_id = 1`,
+      sql.all`select * from coupons where store_id = 1`,
+      sql.all`select * from performance_rules where store_id = 1`,
+      // Who never worked in the other store is none of its people either.
+      sql.all`select * from base_pay where account_id not in (select account_id from staff where store_id = 2)`,
+    ])
+  const before = ours()
+  // Each call meets the shop as it was: what it did is looked at, and taken back.
+  const { transaction } = shop
+  const undone = new Error()
+  let after = before
+  shop.transaction = (work) => {
+    const kept: ReturnType<typeof work>[] = []
+    try {
+      transaction(() => {
+        kept.push(work())
+        after = ours()
+        throw undone
+      })
+    } catch (error) {
+      if (error !== undone) throw error
+    }
+    return kept[0]!
+  }
+  for (const path of Object.keys(calls) as Path[])
+    for (const record of [id, 1, 4, 9999]) {
+      const reply = await phone('laoban', 2).ask(path, bodyOf(path, { ...anyDay, id: record, order_sn, store_id: 1 }))
+      expect([path, ...phonesIn(reply, phones)]).toEqual([path])
+      expect([path, JSON.stringify(reply).includes(order_sn)]).toEqual([path, false])
+      expect([path, reply.data]).not.toEqual([path, '服务器出错，请稍后重试'])
+      expect(after === before, path).toBe(true)
+    }
+})
+
+test('nobody decides about those who stand above them', async () => {
+  const { shop, phone } = testShop()
+  const [head, manager] = [phone('dianzhang'), phone('jingli')]
+  const month = dayjs().format('YYYYMM')
+  const target = [{ month, target_sum: 1 }]
+  const [rule] = shop.sql.all<{ id: number }>`select id from points_rules where store_id = 1`
+  const deeds: [string, Promise<{ data: unknown }>][] = [
+    ['不能修改上级的目标', manager.ask('manager/employee/target/', { employee_id: head.id, target })],
+    ['不能给上级评分', manager.ask('manager/points/handle/', { employee_id: head.id, rules: rule!.id, points: -10 })],
+    ['不能给上级评分', manager.ask('manager/points/manager/', { employee_id: head.id, content: [1, 1, 1, 1, 1] })],
+  ]
+  for (const [refusal, deed] of deeds) expect((await deed).data).toBe(refusal)
+
+  // What a month was to bring stays, once it is over.
+  await head.call('manager/employee/target/', { employee_id: manager.id, target })
+  const { id } = await head.call('manager/employee/viewtarget/', { employee_id: manager.id, month })
+  shop.now = () => dayjs().add(1, 'month').unix()
+  const late = await head.ask('manager/employee/modifytarget/', { id, target_sum: 2 })
+  expect(late.data).toBe('不能修改以前的目标')
 })
 
 test('a page that an update brings reaches the shops that exist, and what was taken away stays away', async () => {

@@ -5,7 +5,7 @@ import { businessBy } from '../figures/business.ts'
 import { periodOf } from '../figures/periods.ts'
 import { salesBy } from '../figures/sales.ts'
 import { toYuan } from '../money.ts'
-import { findStaff } from '../people/staff.ts'
+import { findReport } from '../people/files.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -55,14 +55,21 @@ function check({ target_sum = 0, target_num = 0 }: Wanted) {
   return { target_sum, target_num }
 }
 
+const notAbove = '不能修改上级的目标'
+
+/** What a month was to bring stays as it was once that month is over. */
+function ensureRuns({ now }: StaffedShop, month: string) {
+  if (month < dayjs.unix(now()).format('YYYYMM')) refuse('不能修改以前的目标')
+}
+
 /** Sets the targets of several months, this one and later ones. */
 export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wanted & { month: string })[]) {
-  const { sql, staff, now } = shop
-  if (!findStaff(shop, employee_id, staff.store_id)) refuse('没有找到该员工')
+  const { sql, staff } = shop
+  findReport(shop, employee_id, notAbove)
   if (new Set(targets.map(({ month }) => month)).size < targets.length) refuse('同一个月只能有一条目标')
   for (const { month, ...wanted } of targets) {
     if (!/^\d{4}(0[1-9]|1[0-2])$/.test(month)) refuse('请选择日期')
-    if (month < dayjs.unix(now()).format('YYYYMM')) refuse('不能修改以前的目标')
+    ensureRuns(shop, month)
     const { target_sum, target_num } = check(wanted)
     sql.run`
       insert into targets (store_id, employee_id, month, target_sum, target_num)
@@ -71,10 +78,14 @@ export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wan
   }
 }
 
-export function changeTarget({ sql, staff }: StaffedShop, id: number, wanted: Wanted) {
+export function changeTarget(shop: StaffedShop, id: number, wanted: Wanted) {
+  const { sql, staff } = shop
   const { target_sum, target_num } = check(wanted)
-  const { changes } = sql.run`
-    update targets set target_sum = ${target_sum}, target_num = ${target_num}
-    where id = ${id} and store_id = ${staff.store_id}`
-  if (!changes) refuse('没有找到该目标')
+  const { employee_id, month } =
+    sql.get<{ employee_id: number; month: string }>`
+      select employee_id, month from targets where id = ${id} and store_id = ${staff.store_id}` ??
+    refuse('没有找到该目标')
+  findReport(shop, employee_id, notAbove)
+  ensureRuns(shop, month)
+  sql.run`update targets set target_sum = ${target_sum}, target_num = ${target_num} where id = ${id}`
 }

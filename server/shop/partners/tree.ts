@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { PartnerTreeNode } from '#contract/partners.ts'
+import { findReport } from '../people/files.ts'
 import { findStaff } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -52,7 +53,7 @@ export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: 
   const nodes = nodesOf(shop)
   if (nodes.some((node) => node.employee_id === employee_id && node.id !== id)) refuse(`${person.name}已在合伙人中`)
   if (id) {
-    if (!nodes.some((node) => node.id === id)) refuse('该节点已删除')
+    ensureMayMove(shop, nodes, id)
     sql.run`update partners set employee_id = ${employee_id} where id = ${id}`
     return
   }
@@ -62,9 +63,15 @@ export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: 
     values (${staff.store_id}, ${parent_id || null}, ${employee_id})`
 }
 
+/** Who stands above somebody is not theirs to replace; who has left the store can be. */
+function ensureMayMove(shop: StaffedShop, nodes: Node[], id?: number) {
+  const { employee_id } = nodes.find((node) => node.id === id) ?? refuse('该节点已删除')
+  if (findStaff(shop, employee_id, shop.staff.store_id)) findReport(shop, employee_id, '不能更换上级')
+}
+
 export function removePartner(shop: StaffedShop, id?: number) {
   const nodes = nodesOf(shop)
-  if (!nodes.some((node) => node.id === id)) refuse('该节点已删除')
+  ensureMayMove(shop, nodes, id)
   if (nodes.some((node) => node.parent_id === id)) refuse('请先删除下级节点')
   shop.sql.run`delete from partners where id = ${id!}`
 }

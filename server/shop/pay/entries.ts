@@ -66,7 +66,8 @@ export function entriesOf({ sql, staff }: ActingShop, selection: Selection, limi
     join accounts on accounts.id = person_id
     left join orders on orders.id = entries.order_id
     left join tables on tables.id = table_id
-    left join members on members.id = orders.member_id
+    -- Who ate is no matter of those who cooked and served.
+    left join members on members.id = orders.member_id and kind = ${dividendKind.recharges}
     left join order_lines on order_lines.id = line_id
     left join dishes on dishes.id = dish_id
     order by time desc, entries.id desc`.map(toRecord)

@@ -41,9 +41,9 @@ export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
     where account_id = ${id} and staff.store_id = ${staff.store_id}` ?? refuse('没有找到该员工')
 
 /** The same to be changed: nobody changes what belongs to people who stand above them, here or in another store. */
-export function findReport(shop: StaffedShop, id: number) {
+export function findReport(shop: StaffedShop, id: number, refusal = '不能修改上级的资料') {
   const employee = findEmployee(shop, id)
-  if (employee.level > shop.staff.level) refuse('不能修改上级的资料')
+  if (employee.level > shop.staff.level) refuse(refusal)
   return employee
 }
 

@@ -41,6 +41,7 @@ function join(shop: StaffedShop, account_id: number, day = '') {
 export function dismiss(shop: StaffedShop, id: number) {
   const { sql, staff } = shop
   if (id === staff.id) refuse('不能删除自己')
+  findReport(shop, id)
   endPay(shop, id)
   serveTables(shop, id, [])
   sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`

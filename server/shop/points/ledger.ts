@@ -4,6 +4,7 @@ import { between } from '../days.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { may } from '../people/access.ts'
+import { findReport } from '../people/files.ts'
 import { findStaff, staffOf } from '../people/staff.ts'
 import { rulesOf } from './rules.ts'
 
@@ -103,8 +104,8 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   enter(jointly_id, '连带扣分', Math.round((points * rule.jointly) / 100))
 }
 
-/** Nobody judges themselves. */
+/** Nobody judges themselves, or who stands above them. */
 export function ensureColleague(shop: StaffedShop, employee_id: number) {
   if (employee_id === shop.staff.id) refuse('不能给自己评分')
-  if (!findStaff(shop, employee_id, shop.staff.store_id)) refuse('没有找到该员工')
+  findReport(shop, employee_id, '不能给上级评分')
 }
