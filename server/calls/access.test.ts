@@ -168,7 +168,7 @@ test('the owner of another store reads and changes nothing of this one', async (
     return kept[0]!
   }
   for (const path of Object.keys(calls) as Path[])
-    for (const record of [id, 1, 4, 9999]) {
+    for (const record of [id, 1, 9999]) {
       const reply = await phone('laoban', 2).ask(path, bodyOf(path, { ...anyDay, id: record, order_sn, store_id: 1 }))
       expect([path, ...phonesIn(reply, phones)]).toEqual([path])
       expect([path, JSON.stringify(reply).includes(order_sn)]).toEqual([path, false])

@@ -37,7 +37,8 @@ const referrer = ({ sql, staff }: StaffedShop, id: number, type: 0 | 1) =>
     ? sql.get<ReferrerDetail['user']>`
         select nickname as name, phone, '共享股东' as department_name from members where id = ${id}`
     : sql.get<ReferrerDetail['user']>`
-        select accounts.name, phone, coalesce(departments.name, '') as department_name from accounts
+        select accounts.name, iif(account_id is null, '', phone) as phone, coalesce(departments.name, '') as department_name
+        from accounts
         left join staff on account_id = accounts.id and staff.store_id = ${staff.store_id}
         left join departments on departments.id = department_id
         where accounts.id = ${id}`
