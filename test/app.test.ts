@@ -7,13 +7,15 @@ beforeAll(async () => void (shop = await startShop({ withHistory: true })))
 afterAll(() => shop.close())
 
 test('every page opens for a sample record, without an error or a refused call', async () => {
-  const { stored, queries } = samples(shop.shop)
+  const { stored, queries, ofOthers } = samples(shop.shop)
   // Login pages belong before a session.
-  const routes = builtRoutes.filter((route) => !route.startsWith('pages/login/'))
+  const routes = builtRoutes.filter(
+    (route) => !route.startsWith('pages/login/') && !Object.values(ofOthers).flat().includes(route),
+  )
   const failed: string[] = []
 
-  const visit = async () => {
-    const phone = await shop.phone({ user: 'laoban' })
+  const visit = async (routes: string[], user = 'laoban') => {
+    const phone = await shop.phone({ user })
     phone.on('response', async (response) => {
       if (!response.url().includes('/api/')) return
       // The last answers come when all has been seen, and the phone is put away.
@@ -33,6 +35,9 @@ test('every page opens for a sample record, without an error or a refused call',
       await phone.goBack()
     }
   }
-  await Promise.all([visit(), visit(), visit(), visit()])
+  await Promise.all([
+    ...[1, 2, 3].map(() => visit(routes)),
+    ...Object.entries(ofOthers).map(([user, routes]) => visit(routes, user)),
+  ])
   expect(failed).toEqual([])
 })

@@ -48,6 +48,8 @@ export function samples(shop: Shop) {
   const cook = sql.get<{ id: number }>`select id from accounts where username = 'chushi'`!.id
 
   return {
+    /** What only its own people may see; everything else opens for the owner. */
+    ofOthers: { chushizhang: ['pages/teach/apprentice', 'pages/teach/teachShare'] } as Record<string, string[]>,
     stored: {
       orderSn: order_sn,
       tableId: table.id,
