@@ -1,21 +1,16 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { openTable } from '../server/shop/dining/tables.ts'
-import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+import { front, picture, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
 
-const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGD4DwABBAEAX+XDSwAAAABJRU5ErkJggg=='
-const picture = { name: 'dish.png', mimeType: 'image/png', buffer: Buffer.from(png, 'base64') }
-
-/** The page of this route, as it lies in front. */
-const page = (phone: Phone, route: string) => phone.locator(`[data-route$="/${route}"]`).last()
-const card = (phone: Phone, name: string) => page(phone, 'dishes/dishes').locator('.card:visible', { hasText: name })
+const card = (phone: Phone, name: string) => front(phone, 'dishes/dishes').locator('.card:visible', { hasText: name })
 
 async function search(phone: Phone, route: string, name: string) {
-  await page(phone, route).locator('input:visible').fill(name)
+  await front(phone, route).locator('input:visible').fill(name)
   await phone.keyboard.press('Enter')
 }
 
@@ -43,9 +38,9 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   const chef = await shop.phone({ user: 'chushizhang' })
   await openTile(chef, '菜品')
   await tap(chef, '添加菜品')
-  const form = page(chef, 'add_cuisine')
+  const form = front(chef, 'add_cuisine')
   await form.getByLabel('菜品名称').fill('金汤甲鱼')
-  await form.locator('input[type=file]').first().setInputFiles(picture)
+  await form.locator('input[type=file]').first().setInputFiles(picture())
   await chef.locator('.crop').getByText('确定').click()
   await form.locator('.van-uploader__preview').waitFor()
   await tap(chef, '提交')
@@ -71,11 +66,11 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   const other = await choose('A06', '金汤甲鱼')
 
   await card(chef, '金汤甲鱼').click()
-  const detail = page(chef, 'detailInfo/index')
+  const detail = front(chef, 'detailInfo/index')
   await detail.getByText('128.50').first().waitFor()
   await detail.getByRole('button', { name: '更多' }).click()
   await tap(chef, '交易记录')
-  const sale = page(chef, 'transaction/index').locator('.row', { hasText: 'A05' })
+  const sale = front(chef, 'transaction/index').locator('.row', { hasText: 'A05' })
   expect(await sale.innerText()).toMatch(/¥128\.50\s+1 份/)
   await chef.goBack()
 
@@ -90,16 +85,16 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   await search(chef, 'dishes/dishes', '甲鱼')
   await card(chef, '金汤甲鱼').getByText('已下架').waitFor()
   await card(chef, '金汤甲鱼').click()
-  await page(chef, 'detailInfo/index').getByRole('button', { name: '更多' }).click()
+  await front(chef, 'detailInfo/index').getByRole('button', { name: '更多' }).click()
   await tap(chef, '操作记录')
-  await page(chef, 'detailRecord').getByText('原因： 甲鱼用完').waitFor()
+  await front(chef, 'detailRecord').getByText('原因： 甲鱼用完').waitFor()
   expect([...chef.errors, ...waiter.errors, ...other.errors]).toEqual([])
 })
 
 test('a cook takes several things off the shelf at once, and a search lets go of what was ticked', async () => {
   const cook = await shop.phone({ user: 'chushi' })
   await openTile(cook, '菜品（厨师）')
-  const list = page(cook, 'chef-variety')
+  const list = front(cook, 'chef-variety')
   const dish = (name: string) => list.locator('.card', { hasText: name })
   await tap(cook, '管理菜品')
   await dish('水煮鱼').click()
@@ -127,9 +122,9 @@ test('a finished good is changed as what it is, and keeps what was sold while th
   await tap(owner, '查看成品')
   await owner.getByRole('tab', { name: /^成品/ }).click()
   await card(owner, '可乐').click()
-  await page(owner, 'commodityView').getByText('当前餐具类型为依据').waitFor()
+  await front(owner, 'commodityView').getByText('当前餐具类型为依据').waitFor()
   await owner.open('pages/Kitchen/detailInfo/commodityEdit')
-  const form = page(owner, 'commodityEdit')
+  const form = front(owner, 'commodityEdit')
   await expect.poll(() => form.getByLabel('可售数量').inputValue()).not.toBe('')
   const { sql } = shop.shop
   sql.run`update dishes set stocks = 42 where name = '可乐' and store_id = 1`

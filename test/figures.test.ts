@@ -1,35 +1,34 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, type Phone, type RunningShop } from './harness.ts'
+import { front, startShop, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
 afterAll(() => shop.close())
 
-const top = (phone: Phone) => phone.locator('[data-route]').last()
 const month = dayjs().subtract(1, 'month')
 
 test.concurrent('one month shows the same sum on the dashboard, the turnover and the order list', async () => {
   const phone = await shop.phone({ user: 'laoban' })
   await phone.open('pages/bossIndex/bossIndex')
-  await top(phone).getByText('按日').click()
-  await top(phone).getByText('按月').click()
-  await top(phone).getByLabel('上一个').click()
+  await front(phone).getByText('按日').click()
+  await front(phone).getByText('按月').click()
+  await front(phone).getByLabel('上一个').click()
   await phone.getByText(month.format('YYYY-MM-DD')).waitFor()
   await phone.settle()
-  const total = await top(phone).locator('.total dd').innerText()
+  const total = await front(phone).locator('.total dd').innerText()
   expect(Number(total)).toBeGreaterThan(100_000)
 
-  await top(phone).getByText('营业额').click()
+  await front(phone).getByText('营业额').click()
   await phone.waitForURL('**/pages/turnover/turnover?**')
-  await top(phone)
+  await front(phone)
     .getByRole('button', { name: `${total} 实收` })
     .waitFor()
   await phone.goBack()
-  await top(phone).getByText('订单量(单)').click()
+  await front(phone).getByText('订单量(单)').click()
   await phone.waitForURL('**/pages/bossIndex/order')
-  await top(phone).getByText('上月').click()
-  await top(phone).locator('.paid', { hasText: total }).waitFor()
+  await front(phone).getByText('上月').click()
+  await front(phone).locator('.paid', { hasText: total }).waitFor()
   expect(phone.errors).toEqual([])
 })
 
@@ -42,21 +41,21 @@ test.concurrent('whoever turns pages faster than the server answers ends with th
     await request.continue()
   })
   await phone.open(`pages/turnover/turnover?startDate=${month.format('YYYY-MM-DD')}&type=0`)
-  for (let days = 0; days < 3; days++) await top(phone).getByLabel('上一个').click()
+  for (let days = 0; days < 3; days++) await front(phone).getByLabel('上一个').click()
   const day = month.subtract(3, 'days').format('YYYY-MM-DD')
   await phone.getByText(day).waitFor()
   await phone.waitForTimeout(1200)
   const { sum } = shop.shop.sql.get<{ sum: number }>`
     select sum(amount) as sum from order_lines join meals on meals.id = order_id
     where store_id = 1 and date(counted_time, 'unixepoch', '+8 hours') = ${day}`!
-  const flow = await top(phone).getByRole('button', { name: /流水$/ }).first().locator('b').innerText()
+  const flow = await front(phone).getByRole('button', { name: /流水$/ }).first().locator('b').innerText()
   expect(Number(flow)).toBe(sum / 100)
 })
 
 test.concurrent('an order that is still open is collected from its details, which then say so', async () => {
   const phone = await shop.phone({ user: 'dianzhang' })
   await phone.open('pages/bossIndex/order')
-  await top(phone).getByText('大厅_A01桌').click()
+  await front(phone).getByText('大厅_A01桌').click()
   await phone.waitForURL('**/pages/bossIndex/order_details?**')
   await phone.getByRole('button', { name: '收款', exact: true }).click()
   await phone.getByText('收付款码').click()
@@ -68,6 +67,6 @@ test.concurrent('an order that is still open is collected from its details, whic
   shop.shop.sql
     .run`update orders set settle_time = ${shop.shop.now()} where id = (select order_id from tables where name = 'A01')`
   await phone.goBack()
-  await top(phone).getByText('扫码支付').waitFor()
+  await front(phone).getByText('扫码支付').waitFor()
   await phone.getByRole('button', { name: '收款', exact: true }).waitFor({ state: 'hidden' })
 })

@@ -115,6 +115,31 @@ export const told = (phone: Phone, message: string | RegExp) => phone.getByText(
 export const tap = (phone: Phone, name: string | RegExp) =>
   phone.getByRole('button', { name, exact: true }).last().click()
 
+/** The page in front, or the last one of this route; it may still be on its way. */
+export const front = (phone: Phone, route?: string) =>
+  phone.locator(route ? `[data-route$="/${route}"]` : '[data-route]').last()
+
+/** What a person does on the last page of this route. */
+export function on(phone: Phone, route: string) {
+  const page = front(phone, route)
+  // What has to be filled in has a star before its name.
+  const row = (label: string) => page.getByLabel(new RegExp(`^\\*?${label}$`)).last()
+  const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+  return {
+    tap,
+    fill: (label: string, text: string) => row(label).fill(text),
+    async pick(label: string, choice: string) {
+      await row(label).click()
+      await tap(choice)
+    },
+    value: (label: string) => row(label).inputValue(),
+    see: (text: string) => page.getByText(text).last().waitFor(),
+    choose: (label: string) => page.getByText(label, { exact: true }).last().click(),
+    files: page.locator('input[type=file]'),
+    count: (text: string) => page.getByText(text).count(),
+  }
+}
+
 /** A phone that has been here before: the splash logs in by itself, and here its pauses are short. */
 function logInAtOnce(stored: Record<string, unknown>) {
   for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))

@@ -1,13 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+import { front, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => {
   shop = await startShop({ withHistory: true })
 })
 afterAll(() => shop.close())
-
-const top = (phone: Phone) => phone.locator('[data-route]').last()
 
 test('a member is entered, found, put into a group and changed, and each page has it at once', async () => {
   const phone = await shop.phone({ user: 'jingli' })
@@ -43,9 +41,9 @@ test('a member is entered, found, put into a group and changed, and each page ha
   await tap(phone, '编辑')
   await phone.getByLabel('会员姓名').fill('陆大凤')
   await tap(phone, '保存')
-  await top(phone).getByText('陆大凤 先生').waitFor()
+  await front(phone).getByText('陆大凤 先生').waitFor()
   await tap(phone, '返回')
-  await top(phone).getByText('陆大凤').waitFor()
+  await front(phone).getByText('陆大凤').waitFor()
   expect(phone.errors).toEqual([])
 })
 
@@ -67,13 +65,13 @@ test('the bill of a balance is narrowed down, and tells what stands behind each 
   const phone = await shop.phone({ user: 'jingli' })
   await phone.open('pages/member/memberList/memberView?userId=1')
   await tap(phone, /余额/)
-  const added = top(phone).getByText(/^\+/)
+  const added = front(phone).getByText(/^\+/)
   await added.first().waitFor()
   await tap(phone, '筛选')
   await tap(phone, '消费')
   await tap(phone, '确定')
   await added.first().waitFor({ state: 'detached' })
-  await top(phone).getByRole('button', { name: '消费' }).first().click()
+  await front(phone).getByRole('button', { name: '消费' }).first().click()
   await phone.getByRole('heading', { name: '消费订单' }).waitFor()
   await phone.getByText('消费门店').waitFor()
   expect(phone.errors).toEqual([])

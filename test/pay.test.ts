@@ -1,12 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, told, type Phone, type RunningShop } from './harness.ts'
+import { front, startShop, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
 afterAll(() => shop.close())
 
-const top = (phone: Phone) => phone.locator('[data-route]').last()
-const tap = (phone: Phone, name: string | RegExp) => top(phone).getByRole('button', { name }).first().click()
+const tap = (phone: Phone, name: string | RegExp) => front(phone).getByRole('button', { name }).first().click()
 
 async function chooseColleague(phone: Phone, name: RegExp) {
   await phone.getByText(name).last().click()
@@ -21,11 +20,11 @@ test('a cook finds the day’s dividends, hands two on, and they are gone', asyn
   await phone.waitForURL('**/dishesDetail')
   await tap(phone, '本月')
   await tap(phone, '业绩调拨')
-  const waiting = async () => Number(await top(phone).locator('dd').first().innerText())
-  await top(phone).getByText('出菜数量').waitFor()
+  const waiting = async () => Number(await front(phone).locator('dd').first().innerText())
+  await front(phone).getByText('出菜数量').waitFor()
   const before = await waiting()
   await tap(phone, '常规菜品调拨')
-  const dishes = top(phone).getByRole('checkbox')
+  const dishes = front(phone).getByRole('checkbox')
   await dishes.first().click()
   await dishes.nth(1).click()
   await tap(phone, '提交')
@@ -34,11 +33,11 @@ test('a cook finds the day’s dividends, hands two on, and they are gone', asyn
   await chooseColleague(phone, /马军/)
   await tap(phone, '提交')
   await told(phone, '调拨成功')
-  await top(phone)
+  await front(phone)
     .locator('.list-row', { hasText: /选择数量\s*0/ })
     .waitFor()
-  await top(phone).getByText('已调拨').click()
-  await expect.poll(() => top(phone).locator('.list-row', { hasText: '马军' }).count()).toBe(2)
+  await front(phone).getByText('已调拨').click()
+  await expect.poll(() => front(phone).locator('.list-row', { hasText: '马军' }).count()).toBe(2)
   await phone.goBack()
   await expect.poll(waiting).toBe(before - 2)
   expect(phone.errors).toEqual([])
@@ -51,7 +50,7 @@ test('a waitress shares what an order brought, but no more than that', async () 
   await tap(phone, '调拨')
   await tap(phone, '调拨对象')
   await chooseColleague(phone, /黄丽/)
-  const sum = top(phone).getByRole('textbox', { name: /黄丽/ })
+  const sum = front(phone).getByRole('textbox', { name: /黄丽/ })
   await sum.fill('99999')
   await tap(phone, '确认调拨')
   await told(phone, /合计不能超过/)

@@ -1,20 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, told, type Phone, type RunningShop } from './harness.ts'
+import { on, startShop, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-/** What a person does on one page */
-function on(phone: Phone, route: string) {
-  const page = phone.locator(`[data-route="/pages/performance/${route}"]`).last()
-  return {
-    tap: (name: string) => page.getByRole('button', { name, exact: true }).last().click(),
-    choose: (text: string) => page.getByText(text, { exact: true }).last().click(),
-    fill: (label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text),
-    see: (text: string) => page.getByText(text).last().waitFor(),
-  }
-}
 
 test('an owner gives a station better terms from those it has, and its cook reads them', async () => {
   const owner = await shop.phone({ user: 'laoban' })

@@ -1,30 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { password, startShop, told, type Phone, type RunningShop, picture } from './harness.ts'
+import { on, password, picture, startShop, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-/** What a person does on one page; it may still be on its way. */
-function on(phone: Phone, route: string) {
-  const page = phone.locator(`[data-route$="/${route}"]`).last()
-  // What has to be filled in has a star before its name.
-  const row = (label: string) => page.getByLabel(new RegExp(`^\\*?${label}$`)).last()
-  const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
-  return {
-    tap,
-    fill: (label: string, text: string) => row(label).fill(text),
-    async pick(label: string, choice: string) {
-      await row(label).click()
-      await tap(choice)
-    },
-    value: (label: string) => row(label).inputValue(),
-    see: (text: string) => page.getByText(text).last().waitFor(),
-    choose: (label: string) => page.getByText(label, { exact: true }).last().click(),
-    files: page.locator('input[type=file]'),
-    count: (text: string) => page.getByText(text).count(),
-  }
-}
 
 test('an owner opens a third store, hires somebody with a full file, and they open its first table', async () => {
   const owner = await shop.phone({ user: 'laoban' })
