@@ -72,7 +72,11 @@ export default ts.config(
   },
   {
     files: ['contract/{codes,reply}.ts'],
-    rules: forbid({ regex: '.', message: 'The phone loads this file: it imports nothing.' }),
+    rules: forbid({ regex: '^(?!\\./codes/)', message: 'The phone loads this file: it imports codes at most.' }),
+  },
+  {
+    files: ['contract/codes/**'],
+    rules: forbid({ regex: '^(?!\\./)', message: 'The phone loads this file: it imports codes at most.' }),
   },
   { files: ['app/**'], rules: forbid(server, zod, climbing) },
   { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages) },
