@@ -1,3 +1,4 @@
+import { shelf } from '#contract/codes.ts'
 import { reqCouponStatus } from '#app/api/coupons.ts'
 import { confirm } from '#app/bridge/dialogs.ts'
 import { useSave } from '#app/composables/saving.ts'
@@ -7,7 +8,7 @@ import { reopen } from '#app/router/stack.ts'
 export function useTakingOff(question: string) {
   let id = 0
   const { save, saving } = useSave(
-    async () => ((await confirm(question)) ? reqCouponStatus({ id, status: 1 }) : undefined),
+    async () => ((await confirm(question)) ? reqCouponStatus({ id, status: shelf.off }) : undefined),
     {
       done: () => reopen('/pages/schedule/coupon/index'),
     },

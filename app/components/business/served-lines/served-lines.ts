@@ -1,4 +1,4 @@
-import { lineStatusLabels, type DishKind, type LineStatus } from '#contract/codes.ts'
+import { lineStatus, lineStatusLabels, type DishKind, type ItemType, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish } from '#contract/orders.ts'
 import { sumOf } from '#app/utils/money.ts'
 
@@ -11,8 +11,7 @@ export interface ServedLine extends Pick<OrderDish, 'id' | 'vip_price' | 'all_vi
   price: number
   dishes_all_unit_price: number
   status: LineStatus
-  /** 1 a finished good */
-  type: 0 | 1
+  type: ItemType
   /** Of a dish */
   kind?: DishKind
 }
@@ -32,8 +31,10 @@ export const servedLines = ({ dishes, product }: Order): ServedLine[] => [
 
 export const stateOf = ({ draft, status }: ServedLine) => (draft ? '待付款' : lineStatusLabels[status])
 
-/** A line that was refunded, returned or exchanged never changes again. */
-export const isOver = ({ status }: ServedLine) => [4, 5, 8].includes(status)
+const { refunded, returned, exchanged } = lineStatus
+const over: LineStatus[] = [refunded, returned, exchanged]
+/** Such a line never changes again. */
+export const isOver = ({ status }: ServedLine) => over.includes(status)
 
 /** Whether the kitchen has it, so that a waiter can tell how far it is. */
 export const isServed = (line: ServedLine) => !line.draft && !isOver(line)
