@@ -47,7 +47,7 @@ const above = (floor) => ({
 })
 
 export default ts.config(
-  { ignores: ['build/', 'data/', 'app/public/'] },
+  { ignores: ['build/', 'data/', 'backup/', 'app/public/'] },
   ...ts.configs.recommended,
   ...vue.configs['flat/essential'],
   {

@@ -1,8 +1,9 @@
-import { X509Certificate } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { createPrivateKey, X509Certificate } from 'node:crypto'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { generate } from 'selfsigned'
 import { networkAddresses } from './addresses.ts'
+import { refuse } from './shop/refusal.ts'
 
 interface Names {
   data: string
@@ -10,31 +11,39 @@ interface Names {
   certificateKey?: string
 }
 
-const isValid = (file: string) =>
-  existsSync(file) && new X509Certificate(readFileSync(file)).validToDate.getTime() > Date.now()
-
 /** The shop's own certificate, or one made at the first start and again when it expires; each phone has to accept it once. */
 export async function certificate({ data, certificate, certificateKey }: Names) {
-  const cert = certificate ?? join(data, 'certificate.pem')
-  const key = certificateKey ?? join(data, 'certificate.key')
-  if (!certificate && !isValid(cert)) {
-    const made = await generate([{ name: 'commonName', value: 'Varnoli' }], {
-      keyType: 'ec',
-      notAfterDate: new Date(Date.now() + 820 * 24 * 3600_000),
-      extensions: [
-        { name: 'basicConstraints', cA: false },
-        { name: 'extKeyUsage', serverAuth: true },
-        {
-          name: 'subjectAltName',
-          altNames: [
-            { type: 2, value: 'localhost' },
-            ...['127.0.0.1', ...networkAddresses()].map((ip) => ({ type: 7 as const, ip })),
-          ],
-        },
-      ],
-    })
-    writeFileSync(key, made.private, { mode: 0o600 })
-    writeFileSync(cert, made.cert)
+  const files = [certificate ?? join(data, 'certificate.pem'), certificateKey ?? join(data, 'certificate.key')] as const
+  const found = read(...files)
+  if (certificate) return found ?? refuse(`证书无法使用，请检查 CERTIFICATE 和 CERTIFICATE_KEY（${files.join('，')}）`)
+  if (found && new X509Certificate(found.cert).validToDate.getTime() > Date.now()) return found
+
+  const { cert, private: key } = await generate([{ name: 'commonName', value: 'Varnoli' }], {
+    keyType: 'ec',
+    notAfterDate: new Date(Date.now() + 820 * 24 * 3600_000),
+    extensions: [
+      { name: 'basicConstraints', cA: false },
+      { name: 'extKeyUsage', serverAuth: true },
+      {
+        name: 'subjectAltName',
+        altNames: [
+          { type: 2, value: 'localhost' },
+          ...['127.0.0.1', ...networkAddresses()].map((ip) => ({ type: 7 as const, ip })),
+        ],
+      },
+    ],
+  })
+  writeFileSync(files[1], key, { mode: 0o600 })
+  writeFileSync(files[0], cert)
+  return { cert, key }
+}
+
+/** Nothing when one of the files is lost or unreadable, or they don't belong together. */
+function read(certificate: string, certificateKey: string) {
+  try {
+    const [cert, key] = [readFileSync(certificate), readFileSync(certificateKey)]
+    return new X509Certificate(cert).checkPrivateKey(createPrivateKey(key)) ? { cert, key } : undefined
+  } catch {
+    return undefined
   }
-  return { cert: readFileSync(cert), key: readFileSync(key) }
 }

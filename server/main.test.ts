@@ -1,8 +1,11 @@
-import { spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { execFile, spawn } from 'node:child_process'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { DatabaseSync } from 'node:sqlite'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import { expect, test as base } from 'vitest'
 import { seed } from './db/seed/index.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { openShop } from './shop/shop.ts'
@@ -13,21 +16,45 @@ interface Session {
   secret: string
 }
 
-/** Starts the server as `npm start` does, on a free port; gives its address and what kills it without warning. */
-async function start(data: string, env = {}) {
-  const child = spawn(process.execPath, ['server/main.ts'], { env: { ...process.env, DATA: data, PORT: '0', ...env } })
+/** A folder of its own for each test. They run side by side, since they mostly wait for servers. */
+const test = base.extend<{ data: string }>({
+  data: async ({}, use) => {
+    const data = mkdtempSync(join(tmpdir(), 'varnoli-'))
+    await use(data)
+    rmSync(data, { recursive: true })
+  },
+})
+
+async function makeShop(data: string) {
+  const shop = openShop(join(data, 'shop.db'), [])
+  seed(shop, await hashPassword('secret1'), { withHistory: false })
+  shop.close()
+}
+
+/** Starts the server as `npm start` does, on a free port. */
+function launch(data: string) {
+  const env = { ...process.env, DATA: data, PORT: '0', DEMO_PASSWORD: 'secret1' }
+  const child = spawn(process.execPath, ['server/main.ts'], { env })
+  const ended = new Promise((resolve) => child.on('exit', resolve))
   let printed = ''
-  const address = await new Promise<string>((resolve, reject) => {
-    child.stdout.on('data', (text) => {
-      printed += text
-      const url = /(https?:\/\/\S+)\/app\//.exec(printed)
-      if (url) resolve(url[1]!)
+  /** Waits until the server has printed this; fails with all that it said if it ends before. */
+  const says = (pattern: RegExp) =>
+    new Promise<string>((resolve, reject) => {
+      const look = () => pattern.test(printed) && resolve(pattern.exec(printed)![1] ?? '')
+      for (const stream of [child.stdout, child.stderr])
+        stream.on('data', (text) => {
+          printed += text
+          look()
+        })
+      void ended.then(() => reject(new Error(printed)))
     })
-    child.stderr.on('data', (text) => (printed += text))
-    child.on('exit', () => reject(new Error(printed)))
-  })
-  const kill = () => new Promise((resolve) => child.on('exit', resolve).kill('SIGKILL'))
-  return { address, kill }
+  const kill = (signal: NodeJS.Signals = 'SIGKILL') => (child.kill(signal), ended)
+  return { says, kill }
+}
+
+async function start(data: string) {
+  const { says, kill } = launch(data)
+  return { address: await says(/(https?:\/\/\S+)\/app\//), kill }
 }
 
 async function post(address: string, path: string, body: object, session?: Session) {
@@ -36,32 +63,78 @@ async function post(address: string, path: string, body: object, session?: Sessi
   return (await response.json()) as { code: number; data: Session }
 }
 
-test('whatever was answered is still there after the server was killed', { timeout: 60_000 }, async () => {
-  const data = mkdtempSync(join(tmpdir(), 'varnoli-'))
-  const shop = openShop(join(data, 'shop.db'), [])
-  seed(shop, await hashPassword('secret1'), { withHistory: false })
-  shop.close()
+/** Three phones that enter the store again and again until the server is gone, and the sessions that they were given. */
+async function enterForEver(address: string, answered: Session[]) {
+  const { data: login } = await post(address, 'login/login/', { phone: 'laoban', password: 'secret1' })
+  const enter = async () => {
+    for (;;) {
+      const { code, data } = await post(address, 'login/enter/', { token: login.token, store_id: 1 })
+      if (code === 0) answered.push(data)
+    }
+  }
+  const phones = Promise.allSettled([enter(), enter(), enter()])
+  return { gone: () => phones }
+}
 
+test.concurrent('whatever was answered is still there after the server was killed', async ({ data }) => {
+  await makeShop(data)
   const answered: Session[] = []
   for (let round = 0; round < 4; round++) {
     const { address, kill } = await start(data)
-    const { data: login } = await post(address, 'login/login/', { phone: 'laoban', password: 'secret1' })
-    const enter = async () => {
-      for (;;) {
-        const { code, data } = await post(address, 'login/enter/', { token: login.token, store_id: 1 })
-        if (code === 0) answered.push(data)
-      }
-    }
-    const phones = Promise.allSettled([enter(), enter(), enter()])
+    const { gone } = await enterForEver(address, answered)
     // Killed in the middle of its work, however slow this machine is.
-    do await new Promise((resolve) => setTimeout(resolve, 20 + 30 * round))
+    do await sleep(20 + 30 * round)
     while (answered.length < 6 * (round + 1))
     await kill()
-    await phones
+    await gone()
   }
 
   const { address, kill } = await start(data)
   for (const session of answered) expect((await post(address, 'user/getuser/', {}, session)).code).toBe(0)
   await kill()
-  rmSync(data, { recursive: true })
+})
+
+test.concurrent('a backup made while people work is whole, and a server that stops leaves one file', async ({
+  data,
+}) => {
+  await makeShop(data)
+  const answered: Session[] = []
+  const { address, kill } = await start(data)
+  const { gone } = await enterForEver(address, answered)
+
+  /** Of this file alone, without what may lie beside it. */
+  const sessionsIn = (file: string) => {
+    const copy = join(data, 'copy.db')
+    copyFileSync(file, copy)
+    const db = new DatabaseSync(copy)
+    const rows = db.prepare('select token from sessions').all()
+    db.close()
+    return rows.map(({ token }) => token)
+  }
+  const tokens = () => answered.map(({ token }) => token)
+  for (let round = 0; round < 3; round++) {
+    const before = tokens()
+    const backup = [process.execPath, ['tools/backup.ts', join(data, `backup ${round}`)]] as const
+    const { stdout } = await promisify(execFile)(...backup, { env: { ...process.env, DATA: data } })
+    expect(sessionsIn(join(stdout.trim().split('：')[1]!, 'shop.db'))).toEqual(expect.arrayContaining(before))
+  }
+  await kill('SIGTERM')
+  await gone()
+  expect(sessionsIn(join(data, 'shop.db'))).toEqual(expect.arrayContaining(tokens()))
+})
+
+test.concurrent('a first start that is killed begins anew; of two at once, one leaves it to the other', async ({
+  data,
+}) => {
+  const { says, kill } = launch(data)
+  await says(/新同事/)
+  await sleep(500)
+  await kill()
+
+  const both = [launch(data), launch(data)]
+  const results = await Promise.allSettled(both.map(({ says }) => says(/(https?:\/\/\S+)\/app\//)))
+  await Promise.all(both.map(({ kill }) => kill()))
+  expect(results.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
+  const refused = results.find(({ status }) => status === 'rejected')
+  expect(refused).toMatchObject({ reason: new Error(`${data} 中的门店已经启动，或正在启动。\n`) })
 })

@@ -1,5 +1,6 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { chmodSync, existsSync, readdirSync, readFileSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
+import { refuse } from '../shop/refusal.ts'
 
 type Value = string | number | bigint | null | Uint8Array
 
@@ -22,15 +23,38 @@ export interface Database {
 
 const migrations = new URL('./migrations/', import.meta.url)
 
+/** What keeps a database from opening, by SQLite's code. */
+const faults: Record<number, string> = {
+  5: '正被其他程序占用，请关闭该程序后重试',
+  8: '不能写入，请检查文件权限',
+  11: '已损坏，请用备份恢复',
+  13: '无法写入，磁盘已满',
+  14: '无法打开，请检查文件夹权限',
+  26: '不是 Varnoli 的数据库',
+}
+
+/** Opens the shop's database, or makes it; whoever starts the server reads in a sentence what is in the way. */
 export function openDatabase(file: string): Database {
-  const db = new DatabaseSync(file)
+  try {
+    return connect(file)
+  } catch (error) {
+    const { errcode = 0 } = error as { errcode?: number }
+    const fault = faults[errcode & 0xff]
+    if (fault) refuse(`${file} ${fault}`)
+    throw error
+  }
+}
+
+function connect(file: string): Database {
+  const db = new DatabaseSync(file, { timeout: 5000 })
   db.exec(`
     pragma journal_mode = wal;
     pragma synchronous = full;
     pragma foreign_keys = on;
-    pragma busy_timeout = 5000;
     pragma cache_size = -65536;
   `)
+  // Guests' phones and what people earn are nobody else's business on this machine.
+  for (const part of [file, `${file}-wal`, `${file}-shm`]) if (existsSync(part)) chmodSync(part, 0o600)
   db.aggregate('totals', { varargs: true, start: () => new Map(), step: addUp, result: asJson } as never)
 
   const database: Database = {
@@ -46,7 +70,11 @@ export function openDatabase(file: string): Database {
         throw error
       }
     },
-    close: () => db.close(),
+    close() {
+      // The latest changes stand in a file beside it: a copy of the database alone would lack them.
+      db.exec('pragma wal_checkpoint(truncate)')
+      db.close()
+    },
   }
   migrate(db, database)
   return database
@@ -68,10 +96,16 @@ const asJson = (totals: Map<number, number[]>) => JSON.stringify([...totals].map
 function migrate(db: DatabaseSync, { sql, transaction }: Database) {
   db.exec('create table if not exists migrations (name text primary key) strict')
   const done = new Set(sql.all<{ name: string }>`select name from migrations`.map(({ name }) => name))
-  for (const name of readdirSync(migrations).sort()) {
+  const known = readdirSync(migrations).sort()
+  if ([...done].some((name) => !known.includes(name))) refuse('数据库来自更新的版本，请先更新 Varnoli')
+  for (const name of known) {
     if (done.has(name)) continue
     transaction(() => {
-      db.exec(readFileSync(new URL(name, migrations), 'utf8'))
+      try {
+        db.exec(readFileSync(new URL(name, migrations), 'utf8'))
+      } catch (error) {
+        refuse(`数据库无法升级，数据没有改变（${name}：${(error as Error).message}）`)
+      }
       sql.run`insert into migrations (name) values (${name})`
     })
   }
