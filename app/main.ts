@@ -8,6 +8,7 @@ import { splash } from './pages.ts'
 import { openApp } from './router/index.ts'
 import { top } from './router/stack.ts'
 import './theme.css'
+import './base.css'
 import './splash.css'
 
 const app = createApp(App).use(createPinia()).use(shell)
