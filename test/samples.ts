@@ -76,6 +76,7 @@ export function samples(shop: Shop) {
     queries: {
       'pages/Kitchen/detailInfo/commodityView': `id=${product}`,
       'pages/Kitchen/detailInfo/edit_kitchen': `id=${dish}&type=0`,
+      'pages/Kitchen/detailInfo/edit_size': 'half=小份&price=58&VIP_price=50',
       'pages/Kitchen/detailInfo/index': `id=${dish}`,
       'pages/Kitchen/detailRecord/detailRecord': `id=${dish}`,
       'pages/Kitchen/transaction/index': `id=${dish}`,

@@ -66,3 +66,68 @@ test.concurrent('the collection code shows the amount as it was typed', async ()
   await tap('清除金额')
   await phone.getByRole('button', { name: '设置金额' }).waitFor()
 })
+
+test.concurrent('a portion is opened with its prices; a grade is renamed, another added, one taken away', async ({
+  expect,
+}) => {
+  const { phone, button, tap } = await at('pages/Kitchen/detailInfo/addSize')
+  const grades = () => phone.locator('.choice-chips button').allInnerTexts()
+  const name = async (text: string) => {
+    await phone.getByPlaceholder('输入', { exact: true }).fill(text)
+    await tap('确认')
+    await phone.getByPlaceholder('输入', { exact: true }).waitFor({ state: 'hidden' })
+  }
+  await tap('中辣')
+  await button('编辑').last().click()
+  await name('重辣')
+  await button('添加明细').last().click()
+  await name('变态辣')
+  expect(await grades()).toEqual(['微辣', '重辣', '麻辣', '变态辣'])
+  await tap('麻辣')
+  await tap('删除')
+  await phone.getByText('确定要删除"麻辣"').waitFor()
+  await tap('确定')
+  await expect.poll(grades).toEqual(['微辣', '重辣', '变态辣'])
+
+  await tap('添加明细')
+  await phone.getByPlaceholder('如:半份').fill('小份')
+  await phone.getByPlaceholder('如:100').fill('58')
+  await phone.getByPlaceholder('如:90').fill('50')
+  await tap('确认')
+  await phone.getByText('售价:￥58.00　会员价:￥50.00').waitFor()
+})
+
+test.concurrent('earnings are shared with whom the sheet says, and with nobody once all are taken back', async ({
+  expect,
+}) => {
+  const { phone, tap } = await at('pages/property/performance')
+  const shares = phone.getByPlaceholder('输入 %')
+  const choose = async (...names: string[]) => {
+    await tap('调拨')
+    for (const name of names) await phone.getByRole('checkbox', { name }).click()
+    await tap('确定')
+  }
+  await choose('马军', '宋云')
+  await expect.poll(() => shares.count()).toBe(2)
+  await shares.last().fill('40')
+  await choose('马军')
+  await expect.poll(() => shares.count()).toBe(1)
+  expect(await shares.inputValue()).toBe('40')
+  await choose('宋云')
+  await expect.poll(() => shares.count()).toBe(0)
+})
+
+test.concurrent('the filter of members and the end of a duel lead back to where they were opened', async () => {
+  const { phone, tap } = await at('pages/schedule/coupon/member')
+  for (const way of ['取消', '确定']) {
+    await tap('筛选')
+    await phone.waitForURL('**/memberChange*')
+    await tap(way)
+    await phone.waitForURL('**/pages/schedule/coupon/member*')
+  }
+  const duels = await at('pages/PkAactivity/staff_record')
+  await duels.tap('充值PK-孙磊')
+  await duels.phone.getByText('胜利').waitFor()
+  await duels.tap('返回')
+  await duels.button('充值PK-孙磊').waitFor()
+})

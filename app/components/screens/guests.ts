@@ -4,5 +4,5 @@ export const guest = (index = 0) => names[index % names.length]!
 export const phone = (index = 0) => `138****${5621 + (index % names.length) * 137}`
 
 /** Where people work and as what, under their names */
-export const frontHall = '城市广场店 前厅主管'
-export const kitchen = '城市广场店 厨师长'
+export const frontHall = '湖滨店 前厅主管'
+export const kitchen = '湖滨店 厨师长'

@@ -29,5 +29,13 @@ export const note = (placeholder = '输入内容', maxLength = 200): ScreenRow =
 
 export const opinion = note('提出相关参考建议，或执行方案或拒绝原因')
 
+/** One of a few names */
+export const choice = (list: string[], start = ''): ScreenRow => ({
+  type: 'action',
+  list,
+  placeholder: '请选择',
+  start,
+})
+
 export const photos: ScreenRow = { type: 'picture', start: [] }
 export const yesOrNo = (start = false): ScreenRow => ({ type: 'switch', start })
