@@ -24,11 +24,16 @@ test('a cook learns the dishes of their mentor, who earns a share, and the subsi
   const [relation] = await mentor!.call('employee/mentor/menteelist/', {})
   const ids = { mentee_id: cook!.id, mentor_id: mentor!.id }
   const share = async () => (await mentor!.call('employee/mentor/share/', ids)).stat.total
+  // Every dish earns the kitchen something, which cooks may hand on: the share is in their work.
+  base.shop.sql
+    .run`update performance_rules set tiers = '[{"aim":0,"bonus":1000,"ratio":1}]' where stall_id is not null`
   const table = await checkoutTable({ base })
   await table.order({ 宫保鸡丁: 1 })
   await table.pay(customer.pays)
   await table.checkout()
   expect(await share()).toBe(4.2)
+  const [dividend] = (await cook!.call('my/dividends/', { allocated: 0 })).data
+  await cook!.call('my/reallocate/', { id: [dividend!.id], to: mentor!.id })
   const acting = { ...base.shop, staff: { id: 1, store_id: 1 } }
   reverseCheckout(acting, table.order_id)
   expect(await share()).toBe(0)

@@ -135,10 +135,17 @@ test('a dish with a bonus pays who sold it, for as long as it stays sold', async
   const row = { employee_name: '王小芳', step_val: 3, SUM: 7.5 }
   expect(await sold()).toEqual([row])
   expect(await waiter!.call('my/sales/', { activity_id: board!.id })).toMatchObject({ total: 1 })
+  // A colleague who got a part of it keeps that, whatever becomes of the bill; what was sold is counted once.
+  const cook = base.phone('chushi')
+  const [reward] = (await waiter!.call('my/sales/', { activity_id: board!.id })).data
+  await waiter!.call('my/dividends/allocate/', { id: reward!.id, to: [{ employee_id: cook.id, sum: 2.5 }] })
+  expect(await sold()).toEqual([row])
   reverseCheckout({ ...base.shop, staff: { id: 1, store_id: 1 } }, table.order_id)
   expect(await sold()).toEqual([])
   await table.checkout()
   expect(await sold()).toEqual([row])
+  const awards = await Promise.all([waiter!, cook].map((person) => person.call('my/salary/', {})))
+  expect(awards.map(({ sales }) => sales.dividends)).toEqual([5, 2.5])
   await head!.call('admin/sales/disable/', { id: [board!.id] })
   expect((await waiter!.call('admin/sales/index/', { type: -1 })).data).toMatchObject([{ id: board!.id }])
   expect(await sold()).toEqual([row])

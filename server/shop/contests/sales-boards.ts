@@ -58,10 +58,11 @@ export function endBoards({ sql, staff, now }: StaffedShop, ids: number[]) {
 /** What everybody sold by a board, and what that brought them. */
 export const salesOn = ({ sql, staff }: StaffedShop, id: number) =>
   sql.all<{ employee_name: string; step_val: number; SUM: number }>`
-    select name as employee_name, sum(counted) / 100.0 as step_val, sum(sum) as SUM
+    select name as employee_name, sum(counted) filter (where holder_id = earner_id and receiver_id is null) / 100.0 as step_val,
+      sum(sum) as SUM
     from earnings join accounts on accounts.id = earner_id
-    where store_id = ${staff.store_id} and kind = ${rewardKind.sales} and source_id = ${id} and receiver_id is null
-    group by earner_id having sum(counted) > 0 order by SUM desc, earner_id`.map((row) => ({
+    where store_id = ${staff.store_id} and kind = ${rewardKind.sales} and source_id = ${id}
+    group by earner_id having step_val > 0 order by SUM desc, earner_id`.map((row) => ({
     ...row,
     SUM: toYuan(row.SUM),
   }))

@@ -34,7 +34,7 @@ function performanceOn({ sql }: ActingShop, { type, mentee_id }: Relation, order
     select coalesce(sum(earnings.amount), 0) as amount
     from earnings join performance_rules on performance_rules.id = rule_id
     where order_id = ${order_id} and earner_id = ${mentee_id} and kind = ${dividendKind.dishes}
-      and is_global = ${ruleScope.own}`!.amount
+      and is_global = ${ruleScope.own} and month is not null`!.amount
 }
 
 /** Brings the mentors' shares in an order or a recharge to what it counts for now. */

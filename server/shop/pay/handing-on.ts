@@ -37,7 +37,10 @@ function move({ sql, staff, now }: StaffedShop, entry: Held, { employee_id, sum 
       insert into earnings (holder_id, sum, part_of, receiver_id, create_time,
         store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id, amount, counted)
       select ${holder}, ${share}, ${part_of}, ${receiver}, ${now()},
-        store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id, amount, counted
+        store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id,
+        -- Whoever gets their own back has done it once.
+        iif(${receiver} is null and earner_id = ${holder}, 0, amount),
+        iif(${receiver} is null and earner_id = ${holder}, 0, counted)
       from earnings_read where id = ${entry.id}`
 }
 
