@@ -116,7 +116,7 @@ export const contestCalls: Handlers<typeof contests> = {
       return {
         ...{ id: contest.id, activity_id: contest.id, activity_type, race_type: contest.race_type },
         bonus: toYuan(won.reduce((all, { bonus }) => all + bonus, 0)),
-        score: standings.find(({ id }) => id === shop.staff.id)!.figure,
+        score: standings.find(({ id }) => id === shop.staff.id)?.figure ?? 0,
         winner: won.length ? (1 as const) : (0 as const),
         end_date: contest.end_time - 1,
       }

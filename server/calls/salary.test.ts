@@ -59,7 +59,9 @@ async function aMonth() {
 type Phone = ReturnType<ReturnType<typeof testShop>['phone']>
 
 test('a month worked out by hand is the same on every page', async () => {
-  const { shop, waitress, cook, other, head, owner } = await aMonth()
+  const { shop, phone, waitress, cook, other, head, owner } = await aMonth()
+  // Who left today is paid for half of the month, too.
+  await owner.call('manager/account/del/', { id: phone('luojia').id })
   // From 100 on a tenth, from 200 on a fifth: 10 + 0.40. Of the dishes beyond 50, a tenth: 12.80 for both cooks.
   const earned = { 4: 10.4, [cook.id]: 7.68 - 3, [other.id]: 5.12 + 3, [head.id]: 2 * 4 }
 
@@ -99,7 +101,9 @@ test('a month worked out by hand is the same on every page', async () => {
     const wages = await Promise.all(
       ([0, 1, 2] as const).map((department) => owner.call('admin/salary/index/', { month, department })),
     )
-    expect(wages.flatMap(({ data }) => data.data)).toContainEqual({
+    const rows = wages.flatMap(({ data }) => data.data)
+    expect(rows.reduce((sum, row) => sum + row.sum, 0)).toBeCloseTo(wages[0]!.month)
+    expect(rows).toContainEqual({
       id: person.id,
       employee_name: expect.any(String),
       sum: total,

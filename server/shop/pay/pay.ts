@@ -1,4 +1,4 @@
-import { rewardKind, type EarningKind } from '#contract/codes.ts'
+import { departmentType, rewardKind, type DepartmentType, type EarningKind } from '#contract/codes.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
 import { basePayIn } from './base-pay.ts'
@@ -31,10 +31,10 @@ export function payIn(shop: ActingShop, employee_id: number, period: Period): Pa
 
 export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends + rewards
 
-/** Everybody who works in this store or did, and the part of the house they belong to now. */
+/** Everybody who works in this store or did, and their part of the house. Who has none, or has left, is the office's. */
 export const payees = ({ sql, staff }: ActingShop) =>
-  sql.all<{ id: number; name: string; department: number | null }>`
-    select accounts.id, accounts.name, departments.type as department
+  sql.all<{ id: number; name: string; department: DepartmentType }>`
+    select accounts.id, accounts.name, coalesce(departments.type, ${departmentType.office}) as department
     from accounts
     left join staff on account_id = accounts.id and staff.store_id = ${staff.store_id}
     left join departments on departments.id = department_id
