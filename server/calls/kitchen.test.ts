@@ -35,6 +35,9 @@ test('a category belongs to the store of the session, and stays while it holds d
 
   const remove = (who: typeof chef, id: number) => who.ask('kitchen/category/del/', { id })
   expect((await remove(owner, first!.id)).data).toMatch(/^该类别下还有\d+个菜品，不能删除$/)
+  const move = (id: number) => owner.ask('kitchen/category/handle/', { id, name: '特色', type: 1 })
+  expect(await move(first!.id)).toEqual({ code: 1, data: '该类别下还有菜品，不能更改品类' })
+  expect(await move(rest.at(-1)!.id)).toMatchObject({ code: 0 })
   expect(await remove(chef, rest.at(-1)!.id)).toEqual({ code: 1, data: '没有找到该类别' })
   expect(await remove(owner, rest.at(-1)!.id)).toMatchObject({ code: 0 })
 })

@@ -78,6 +78,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
   const card = merge(stored ? cardOf(stored) : blankCard, blankCard, changes)
   const name = nameFrom(dish.name, `${kindWord(dish)}名称`, 16)
   if (changes.selling_price === null || (!id && changes.selling_price === undefined)) refuse('请输入售价')
+  if (dish.unit.trim().length > 16) refuse('规格最多16个字')
   ensureCategory(shop, dish, stored?.classification_id)
   ensureStation(shop, dish.stall_id)
   for (const side of card.extras) if (!isOurs(shop, side.id)) refuse('没有找到所选配菜')

@@ -1,4 +1,4 @@
-import type { ItemType } from '#contract/codes.ts'
+import { itemType, type ItemType } from '#contract/codes.ts'
 import type { Category } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
@@ -25,6 +25,10 @@ export function saveCategory({ sql, staff }: StaffedShop, category: { id: number
       from categories where store_id = ${staff.store_id}`
     return
   }
+  const others = sql.get`
+    select 1 from dishes
+    where classification_id = ${id} and store_id = ${staff.store_id} and removed = 0 and is_product <> ${type}`
+  if (others) refuse(`该类别下还有${type === itemType.product ? '菜品' : '成品'}，不能更改品类`)
   const { changes } = sql.run`
     update categories set name = ${name}, type = ${type} where id = ${id} and store_id = ${staff.store_id} and removed = 0`
   if (!changes) refuse('没有找到该类别')

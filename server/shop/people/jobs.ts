@@ -19,6 +19,7 @@ interface Job {
 export function saveJob(shop: StaffedShop, { id, discount, salary, ...work }: Job) {
   const { sql, staff } = shop
   const employee = findReport(shop, id)
+  if (discount && discount > 100) refuse('员工折扣不能超过100%')
   if (work.department_id) assign(shop, employee, work.department_id, work)
   sql.run`
     update staff set discount = ${discount ?? null} where account_id = ${id} and store_id = ${staff.store_id}`

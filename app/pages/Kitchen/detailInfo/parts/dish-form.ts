@@ -67,7 +67,7 @@ export function useDishRows(form: DishForm, kind: () => ItemType) {
         list: pick(categories, (all) => all.filter(({ type }) => type === kind())),
       },
       { type: 'action', name: 'stall_id', label: '档口', list: stalls },
-      { type: 'input', name: 'unit', label: '规格' },
+      { type: 'input', name: 'unit', label: '规格', maxLength: 16 },
       { type: 'action', name: 'by_weight', label: '计费方式', list: { 0: '单份', 1: '称重' } },
       { type: 'amount', name: 'minimum', label: '最小下单数量' },
       { type: 'switch', name: 'is_bundle', label: '是否有其他档口配菜' },
