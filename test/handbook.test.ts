@@ -69,3 +69,21 @@ test('points are taken with a photo, and the superior answers for a part of them
   await superior.getByText('-2', { exact: true }).first().waitFor()
   expect([...manager.errors, ...superior.errors]).toEqual([])
 })
+
+test('a rule that is changed twice is changed from where it stood', async () => {
+  const manager = await shop.phone({ user: 'dianzhang' })
+  await manager.open('pages/policy/policyRules')
+  await tap(manager, '编辑')
+  await manager.getByRole('radio', { name: /上错菜或漏单/ }).click()
+  const words = manager.locator('[data-route$="/policyAdd"]').getByLabel('制度条款')
+  for (const [before, after] of [
+    ['上错菜或漏单', '上错菜、漏单'],
+    ['上错菜、漏单', '上错菜'],
+  ] as const) {
+    await tap(manager, '修改')
+    await expect.poll(() => words.inputValue()).toBe(before)
+    await words.fill(after)
+    await tap(manager, '确定')
+    await manager.getByRole('radio', { name: after, checked: true }).waitFor()
+  }
+})
