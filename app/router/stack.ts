@@ -205,9 +205,3 @@ export function useInFront() {
 export function onShow(work: () => void) {
   watch(useInFront(), (shown) => shown && work(), { immediate: true })
 }
-
-/** Runs when another page covers this one, or this one closes. */
-export function onHide(work: () => void) {
-  // At once: a page that closes has no later.
-  watch(useInFront(), (shown) => shown || work(), { flush: 'sync' })
-}
