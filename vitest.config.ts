@@ -2,7 +2,7 @@ import { defineConfig } from 'vitest/config'
 import app from './vite.config.ts'
 
 // Generous, since everything runs side by side.
-const testTimeout = 30_000
+const testTimeout = 120_000
 
 export default defineConfig({
   test: {
@@ -31,7 +31,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['test/**/*.test.ts'],
-          testTimeout: 120_000,
+          testTimeout,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 10_000 } },
           // After the others, and a few browsers at a time: each of them keeps several cores busy.

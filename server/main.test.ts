@@ -123,13 +123,15 @@ test.concurrent('a backup made while people work is whole, and a server that sto
   expect(sessionsIn(join(data, 'shop.db'))).toEqual(expect.arrayContaining(tokens()))
 })
 
-test.concurrent('a first start that is killed begins anew; of two at once, one leaves it to the other', async ({
+test.concurrent('a first start that is killed leaves nothing behind; of two at once, one leaves it to the other', async ({
   data,
 }) => {
   const { says, kill } = launch(data)
   await says(/新同事/)
   await sleep(500)
   await kill()
+  // Anything that it had left behind would be in the way of this.
+  await makeShop(data)
 
   const both = [launch(data), launch(data)]
   const results = await Promise.allSettled(both.map(({ says }) => says(/(https?:\/\/\S+)\/app\//)))
