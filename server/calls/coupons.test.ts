@@ -51,6 +51,22 @@ test('a coupon goes from the owner to a colleague, to a member, to the checkout,
   expect((await owner.call('admin/coupons/view/', { id, status: 1 })).list.data).toHaveLength(1)
 })
 
+test('a meal that a coupon paid whole, in another store of the chain, counts like any other', async () => {
+  const { phone, cashier, order_sn, verify, use, checkout } = await checkoutTable({
+    ...{ store: 2, table: 'M01', seller: 'laoban' },
+  })
+  const [dish] = await cashier.call('dishes/index/', {})
+  await cashier.call('order/draft/', { order_sn, dishes: [{ id: dish!.id, num: 1 }] })
+  await verify()
+  await use('生日礼券')
+  expect(await checkout()).toMatchObject({ code: 0 })
+  const owner = phone('laoban')
+  const coupon = (await owner.call('admin/coupons/index/', { name: '生日礼券' })).data[0]!
+  const { num } = await owner.call('admin/coupons/used/', { id: coupon.id })
+  expect(num).toEqual({ people: 1, income: 0, count: 1, total: 0 })
+  expect((await owner.call('member/view/', { id: 1 })).consume).toEqual({ num: 1, sum: 0, average: 0 })
+})
+
 test.for<[change: object, refusal: string]>([
   [{ coupon_name: ' ' }, '请输入优惠券名称'],
   [{ face_amount: '' }, '请输入优惠面值'],

@@ -46,27 +46,25 @@ export function couponDetail(shop: StaffedShop, { id, status, start_time, end_ti
   return { ...coupon, list, num: { ...all, unused: all.grant_total - all.used } }
 }
 
-/** Who used a coupon, what they paid on those orders, and all that they paid in this store. `id` 0 means any coupon. */
+/**
+ * Who used a coupon of this store, what they paid on those orders, and all that they paid on meals: members use their
+ * coupons in each store of the chain. `id` 0 means any coupon.
+ */
 export function couponUses({ sql, staff }: StaffedShop, id: number, paging: Paging): CouponUses {
   const rows = sql.all<CouponUse>`
     with uses as (
-      select member_id, discounts.order_id, count(*) as count
+      select member_id, order_id, count(*) as count,
+        (select coalesce(sum(paid), 0) from money_received where order_id = discounts.order_id) as paid
       from coupons
       join held_coupons on coupon_id = coupons.id
       join discounts on held_coupon_id = held_coupons.id and final
       where store_id = ${staff.store_id} and ${id} in (0, coupons.id)
-      group by member_id, discounts.order_id
-    ),
-    paid as (
-      select orders.member_id, orders.id as order_id,
-        (select coalesce(sum(paid), 0) from money_received where order_id = orders.id) as paid
-      from orders
-      where orders.member_id in (select member_id from uses) and store_id = ${staff.store_id}
-        and type <> ${orderType.recharge} and settle_time is not null
+      group by member_id, order_id
     )
-    select members.id, portrait, nickname, sum(iif(uses.count, paid, 0)) as sum, sum(coalesce(uses.count, 0)) as count,
-      sum(paid) as total
-    from paid left join uses using (order_id) join members on members.id = paid.member_id
+    select members.id, portrait, nickname, sum(paid) as sum, sum(count) as count,
+      (select coalesce(sum(paid), 0) from orders join money_received on order_id = orders.id
+        where member_id = members.id and orders.type <> ${orderType.recharge} and settle_time is not null) as total
+    from uses join members on members.id = member_id
     group by members.id order by sum desc, members.id`
   const sumOf = (field: 'sum' | 'count' | 'total') => rows.reduce((sum, row) => sum + row[field], 0)
   const page = pageOf(rows, paging)

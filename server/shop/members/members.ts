@@ -64,7 +64,7 @@ export function memberRecord(shop: Shop, id: number): Member {
       where members.id = ${id}` ?? refuse('没有找到该会员')
   const { num, sum } = sql.get<{ num: number; sum: number }>`
     select count(distinct orders.id) as num, coalesce(sum(paid), 0) as sum
-    from orders join money_received on order_id = orders.id
+    from orders left join money_received on order_id = orders.id
     where member_id = ${id} and orders.type <> ${orderType.recharge} and settle_time is not null`!
   return {
     ...withView(member),
