@@ -131,3 +131,42 @@ test.concurrent('the filter of members and the end of a duel lead back to where 
   await duels.tap('返回')
   await duels.button('充值PK-孙磊').waitFor()
 })
+
+test.concurrent('a sheet that stands open can be closed and opened again; a count stays in its own line', async () => {
+  const { phone, tap } = await at('pages/warehouse/transfer/transferlist')
+  const cart = phone.getByText('清空购物车')
+  await cart.waitFor()
+  await tap('关闭')
+  await cart.waitFor({ state: 'hidden' })
+
+  await phone.getByLabel('西红柿').first().fill('12')
+  await tap('查看')
+  await cart.waitFor()
+  expect(
+    await phone.getByLabel('西红柿').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value)),
+  ).toEqual(['12', '9', '9'])
+})
+
+test.concurrent('a form of a screen keeps each row, and takes no more than it has room for', async () => {
+  const { phone, tap } = await at('pages/warehouse/property/mypropertyCreate')
+  await tap('确定')
+  await phone.locator('.form').getByText('不详/历史资产').waitFor()
+  await phone.getByLabel('品牌').fill('十六个字以内的品牌名称再多就放不下了')
+  expect(await phone.getByLabel('品牌').inputValue()).toHaveLength(16)
+  expect(await phone.getByLabel('资产名称').inputValue()).toBe('')
+})
+
+test.concurrent('names in use are not deleted, and a name typed before is still there', async () => {
+  const { phone, button, tap } = await at('pages/warehouse/warehouse/Gearopeningedit')
+  await tap('添加')
+  await phone.getByPlaceholder('请输入名称').fill('粤菜档')
+  await tap('取消')
+  expect(await button('删除').count()).toBe(0)
+  await phone.getByRole('button', { name: '川菜档' }).nth(2).click()
+  await tap('删除')
+  await phone.getByText('该档口下有菜品，无法删除').waitFor()
+  await tap('确定')
+  expect(await phone.getByRole('button', { name: '川菜档' }).count()).toBe(7)
+  await button('编辑').last().click()
+  expect(await phone.getByPlaceholder('请输入名称').inputValue()).toBe('粤菜档')
+})

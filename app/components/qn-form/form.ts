@@ -64,6 +64,7 @@ export type FormRow<Model extends object> = Looks &
         /** After the box, for example "元" */
         suffix?: string
         maxLength?: number
+        showLength?: boolean
       }
     | {
         type: 'textarea'
