@@ -21,6 +21,9 @@ test('the people of a store: in service, by department, by name, a page or all',
   expect(page).toMatchObject({ thisPage: 2, pageCount: 2, lastPage: true, total: 16 })
   expect(page.data.at(-1)).toMatchObject({ name: '郑新', department_name: '', department_type: '' })
 
+  const found = (await phone('jingli').call('account/index/', { nopage: 1, name: '0004' })) as Account[]
+  expect([found.map(({ name }) => name), await all({ name: '0004' })]).toEqual([['王小芳'], []])
+
   const other = (await phone('laoban', 2).call('account/index/', { nopage: 1 })) as Account[]
   expect(other.map(({ name }) => name)).toEqual(['梁红', '周建国'])
 })

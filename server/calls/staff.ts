@@ -11,9 +11,9 @@ import { staffOf, type StaffFilter } from '../shop/people/staff.ts'
 
 // Whoever manages asks under another path, and reads the same.
 const people = allow('position', (body: StaffFilter & Paging, shop) => {
-  // Phone numbers are for those who may read the files.
+  // Phone numbers are for those who may read the files: they find people by a part of one, too.
   const all = may(shop, 'staff files')
-    ? staffOf(shop, body)
+    ? staffOf(shop, /^\d+$/.test(body.name.trim()) ? { ...body, name: '', phone: body.name } : body)
     : staffOf(shop, { ...body, phone: '' }).map((person) => ({ ...person, phone: '' }))
   return body.nopage ? all : pageOf(all, body)
 })
