@@ -51,6 +51,17 @@ test('a list asks once, tries a failed page again, and ends with the last', asyn
   expect([list.status.value, list.scrollData.value]).toEqual(['noMore', ['a', 'b', 'c', 'd']])
 })
 
+test('back from another page a list keeps its length, and has its rows as they are now', async () => {
+  const { list, answer, call } = openList()
+  await answer(rows(['a', 'b']))
+  void list.loadmore()
+  await answer(rows(['c', 'd']))
+  void list.refresh()
+  await answer(rows(['A', 'b', 'c', 'd'], true))
+  expect(call).toHaveBeenLastCalledWith(1, 20)
+  expect([list.status.value, list.scrollData.value]).toEqual(['noMore', ['A', 'b', 'c', 'd']])
+})
+
 test('an answer to an older question is dropped, also when the page has closed', async () => {
   const { list, answer, asked, scope } = openList()
   void list.resetScrollData()

@@ -15,6 +15,9 @@ export const asOnePage = <Row>(reply: ApiReply<Row[]>): ApiReply<PagedList<Row>>
       }
     : reply
 
+/** The server gives no more at once. */
+const mostRows = 100
+
 interface Options {
   pagesize?: number
   /** Whether the first page is asked for at once. */
@@ -86,22 +89,23 @@ export function paginationMixins<Row, More = unknown>(
     insertData(list)
   }
 
+  /** Back from a page that changed something, the same rows stand there as they are now. */
+  async function refresh() {
+    const shown = (page.value - 1) * pagesize
+    if (!shown || shown > mostRows || status.value === 'loading') return
+    const asked = ++question
+    const reply = await fetch(1, shown)
+    if (asked !== question || reply.code !== 0) return
+    answer.value = reply.data
+    scrollData.value = reply.data.data
+    total.value = reply.data.total
+    status.value = reply.data.lastPage ? 'noMore' : 'begin'
+  }
+
   onScopeDispose(() => question++)
   if (immediate) void loadmore()
 
   const rows = { state, data: scrollData, failure, reload: resetScrollData } satisfies Loading<Row[]>
-  return {
-    scrollData,
-    answer,
-    page,
-    pagesize,
-    total,
-    lastPage,
-    status,
-    loadmore,
-    resetScrollData,
-    insertData,
-    begin,
-    rows,
-  }
+  const changes = { loadmore, resetScrollData, insertData, begin, refresh }
+  return { scrollData, answer, page, pagesize, total, lastPage, status, rows, ...changes }
 }

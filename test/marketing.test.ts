@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+const card = (phone: Phone, name: string) => phone.locator('.coupon', { hasText: name }).last()
+
+test('a coupon is issued, shared out, granted by a waiter, and stands in the member’s file', async () => {
+  const owner = await shop.phone({ user: 'laoban' })
+  await owner.open('pages/schedule/coupon/index')
+  await tap(owner, '创建')
+  await owner.getByLabel('优惠券名称', { exact: true }).fill('开业满50减20')
+  await owner.getByLabel('优惠面值').fill('20')
+  await owner.getByLabel('发放数量').fill('10')
+  await tap(owner, '创建')
+  await told(owner, '请选择叠加状态')
+  await owner.getByLabel('叠加状态').click()
+  await owner.getByText('可叠加', { exact: true }).last().click()
+  await owner.getByLabel('发券后', { exact: true }).last().fill('7')
+  await tap(owner, '创建')
+
+  await card(owner, '开业满50减20').click()
+  await owner.getByRole('checkbox', { name: '前厅' }).click()
+  // Seven people get one each; what is left goes to the waiter.
+  await owner.getByText('剩余数量3').waitFor()
+  await owner.getByLabel('王小芳').fill('4')
+  await tap(owner, '确定')
+  await told(owner, '分配成功')
+  await card(owner, '开业满50减20').getByText('剩余0张').waitFor()
+  expect(owner.errors).toEqual([])
+
+  const waiter = await shop.phone({ user: 'fuwuyuan' })
+  await waiter.open('pages/schedule/coupon/index')
+  await tap(waiter, '发放优惠券')
+  await waiter.getByRole('radio', { name: '开业满50减20' }).click()
+  await tap(waiter, '选择会员')
+  const member = waiter.getByRole('radio', { name: /^选择/ }).first()
+  const name = (await member.getAttribute('aria-label'))!.slice(2)
+  await member.click()
+  await tap(waiter, '确定')
+  await told(waiter, '发放成功')
+  // Both pages on the way have done their work.
+  await card(waiter, '开业满50减20').getByText('剩余3张').waitFor()
+
+  await waiter.open('pages/member/memberList/memberList')
+  await waiter.getByText(name).first().click()
+  await waiter.getByText('优惠券', { exact: true }).last().click()
+  await card(waiter, '开业满50减20').getByText('有效期至').waitFor()
+  expect(waiter.errors).toEqual([])
+})
+
+test('a recharge activity is set up with coupons, and changed without losing them', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/activity/activity')
+  await tap(phone, '创建活动')
+  await phone.getByRole('button', { name: '充值营销' }).click()
+  await phone.getByLabel('活动名称', { exact: true }).fill('店庆充值礼')
+  await phone.getByLabel('活动范围').click()
+  await phone.getByRole('checkbox', { name: '全部' }).click()
+  await phone.getByRole('checkbox', { name: '共享股东' }).click()
+  await tap(phone, '确定')
+  await phone.getByLabel('单笔充值金额').fill('600')
+  await phone.getByLabel('赠送菜品劵').click()
+  await phone.getByRole('button', { name: '不限量' }).first().click()
+  await tap(phone, '确定')
+  await phone.getByLabel('赠送满减劵').click()
+  await phone.getByRole('button', { name: '增加' }).first().click()
+  await tap(phone, '确定')
+  await tap(phone, '创建')
+  await told(phone, '创建成功')
+
+  await phone.open('pages/activity/activity')
+  await card(phone, '店庆充值礼').click()
+  await phone.getByText('新会员 普通会员 储值会员').waitFor()
+  await tap(phone, '编辑')
+  await phone.getByLabel('赠送金额').fill('60')
+  await tap(phone, '保存')
+  await told(phone, '保存成功')
+  await phone.getByText('送60元+老带新满150减25优惠券1张 +凉菜任选一份优惠券不限量').waitFor()
+  expect(phone.errors).toEqual([])
+})
