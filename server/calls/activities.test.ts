@@ -60,6 +60,38 @@ test('a coupon without limit is good for every meal, up to its last day', async 
   expect((await owner.call('member/view/', { id: 3 })).coupon_list).toEqual([])
 })
 
+test('a recharge makes later meals cheaper that the balance pays, where member prices are not lower still', async () => {
+  const base = await checkoutTable()
+  const owner = base.phone('laoban')
+  const sell = async (name: string, discount: string) => {
+    await owner.call('admin/activity/handle/', { ...gift, name, discount })
+    const { id } = (await owner.call('admin/activity/index/', { name })).data[0]!
+    const order_sn = await base.cashier.call('pay/newrecharge/', { user_id: 3, activity_id: id, sum: 500 })
+    await base.cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 500 })
+    base.wait(1)
+  }
+  const eat = async (table: string) => {
+    const meal = await checkoutTable({ base, table })
+    await meal.order({ 宫保鸡丁: 1, 麻婆豆腐: 1 })
+    await meal.verify(3)
+    return meal
+  }
+  await sell('八折礼', '80')
+  const meal = await eat('A07')
+  expect([await meal.payable(2), await meal.payable(4)]).toEqual([68, 54.4])
+  // It holds for this meal, whatever the member buys meanwhile, and after it is paid.
+  await sell('不打折', '100')
+  await meal.payByBalance()
+  expect(await meal.payable()).toBe(0)
+  await meal.checkout()
+  expect(await meal.view()).toMatchObject({ pay_status: 1, amount: 68, amount_paid: 54.4 })
+  expect((await meal.view()).discounted).toContainEqual(expect.objectContaining({ sum: 13.6 }))
+
+  expect(await (await eat('A08')).payable(4)).toBe(63.8)
+  await sell('九五折礼', '95')
+  expect(await (await eat('A09')).payable(4)).toBe(63.8)
+})
+
 const meal = { ...gift, type: '1', double_recharge: '0', offset_sum: '50' }
 test.for<[change: object, refusal: string]>([
   [{ name: '' }, '请输入活动名称'],

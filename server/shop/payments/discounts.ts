@@ -35,6 +35,8 @@ export interface ChargedLine {
   discountable: 0 | 1
   amount: number
   vip_amount: number
+  /** At what an earlier recharge left of the ordinary price */
+  rate_amount: number
   /** Once it is paid: 1 at the member price, 0 at the ordinary one */
   vip: 0 | 1 | null
 }
@@ -49,6 +51,8 @@ export interface Meal {
   forAllMembers: number
   /** 1 member prices and coupons go together */
   combines: number
+  /** What the member's last recharge left of prices, in hundredths of a percent; 0 all of them */
+  rate: number
 }
 
 export interface Reckoning {
@@ -57,21 +61,36 @@ export interface Reckoning {
   off: number
   /** Dishes that are paid now are paid at member prices. */
   vip: boolean
+  /** They are so because of an earlier recharge: what that left of the ordinary ones, in hundredths of a percent */
+  rate: number
   /** What coupons and percentages count: dishes that are never cheaper are not in it */
   spent: number
   /** Dishes that one more coupon could give */
   free: Portions[]
 }
 
-export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, spent: 0, free: [] }
+export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, rate: 0, spent: 0, free: [] }
 
 /** What is taken off a meal. Where member prices and coupons don't go together, it is whichever takes more off. */
-export function reckon(shop: Shop, order_id: number, meal: Meal): Reckoning {
+export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning {
   const rows = rowsOf(shop, order_id)
+  const meal = atBestPrices(ordinary)
   if (meal.combines) return takeOff(shop, rows, meal)
   const forMembers = takeOff(shop, rows, meal, discountType.coupon)
   const withCoupons = takeOff(shop, rows, meal, discountType.memberPrices)
   return withCoupons.off > forMembers.off ? withCoupons : forMembers
+}
+
+/**
+ * A recharge may have made later meals cheaper that the balance pays. Where that comes to less than the menu's member
+ * prices, it takes their place on what is still to be paid.
+ */
+function atBestPrices(meal: Meal): Meal {
+  const { lines, payType, forAllMembers } = meal
+  const open = lines.filter(({ vip }) => vip === null)
+  const saved = open.reduce((sum, { vip_amount, rate_amount }) => sum + vip_amount - rate_amount, 0)
+  if (saved <= 0 || (forAllMembers && payType !== paymentType.balance)) return { ...meal, rate: 0 }
+  return { ...meal, lines: lines.map((line) => (line.vip === null ? { ...line, vip_amount: line.rate_amount } : line)) }
 }
 
 /** What is told of a discount that another one beats. */
@@ -115,14 +134,16 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
     if (inForce) left -= sum
     return {
       ...{ id, type, held_coupon_id, consent, create_time, sum, inForce },
-      title: type === discountType.memberPrices ? '会员价' : (row.coupon_name ?? '充值减免餐费'),
+      title: type === discountType.memberPrices ? priceName(meal) : (row.coupon_name ?? '充值减免餐费'),
       final: row.final === 1,
       onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,
       lapsed: claim.counts && !inForce ? beaten[type] : claim.lapsed,
     }
   })
-  return { discounts, off: gross - left, vip: forMembers && members.open, spent, free }
+  return { discounts, off: gross - left, vip: forMembers && members.open, rate: meal.rate, spent, free }
 }
+
+const priceName = ({ rate }: Meal) => (rate ? `储值${rate / 1000}折` : '会员价')
 
 /** What a discount asks for. */
 interface Claim {

@@ -152,13 +152,20 @@ export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, 
   if (order.member_id !== member.id) setMember(shop, order, member.id)
 }
 
-/** Coupons go with the member. Member prices count once, however many guests show their card. */
+/**
+ * Coupons go with the member. Member prices count once, however many guests show their card; what the member's last offer
+ * left of prices holds for this meal.
+ */
 export function setMember({ sql, staff, now }: ActingShop, order: OrderRow, member_id: number) {
   if (sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`)
     refuse('会员已用余额付款，不能更换会员')
   sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
   sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
   sql.run`
-    insert into discounts (order_id, type, employee_id, create_time)
-    values (${order.id}, ${discountType.memberPrices}, ${staff.id}, ${now()}) on conflict do nothing`
+    insert into discounts (order_id, type, rate, employee_id, create_time)
+    values (${order.id}, ${discountType.memberPrices}, coalesce((
+        select nullif(discount, 10000) from recharges join orders on orders.id = order_id
+        where member_id = ${member_id} and settle_time is not null and activity_id is not null and not refunded
+        order by settle_time desc, order_id desc limit 1), 0), ${staff.id}, ${now()})
+    on conflict do update set rate = excluded.rate`
 }

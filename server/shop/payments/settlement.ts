@@ -55,6 +55,11 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
 export function keepPrices({ sql }: Shop, order_id: number, bill: Due, ordered_until = Infinity) {
   if (!bill.isMeal) return
   const ofMembers = bill.discounts.some(({ type, inForce }) => type === discountType.memberPrices && inForce)
+  if (ofMembers && bill.vip && bill.rate)
+    sql.run`
+      update order_lines
+      set vip_price = iif((select discountable from dishes where id = dish_id), round(price * ${bill.rate} / 10000.0), price)
+      where order_id = ${order_id} and create_time <= ${ordered_until} and vip is null`
   sql.run`
     update order_lines set vip = iif(${Number(ofMembers)}, coalesce(vip, ${Number(bill.vip)}), 0)
     where order_id = ${order_id} and create_time <= ${ordered_until}`
