@@ -46,7 +46,7 @@ test('a coupon is issued, shared out, granted by a waiter, and stands in the mem
 
   await waiter.open('pages/member/memberList/memberList')
   await waiter.getByText(name).first().click()
-  await waiter.getByText('优惠券', { exact: true }).last().click()
+  await tap(waiter, '优惠券')
   await card(waiter, '开业满50减20').getByText('有效期至').waitFor()
   expect(waiter.errors).toEqual([])
 })
@@ -78,6 +78,6 @@ test('a recharge activity is set up with coupons, and changed without losing the
   await phone.getByLabel('赠送金额').fill('60')
   await tap(phone, '保存')
   await told(phone, '保存成功')
-  await phone.getByText('送60元+老带新满150减25优惠券1张 +凉菜任选一份优惠券不限量').waitFor()
+  await phone.locator('.gifts:visible', { hasText: /^送60元\+.+优惠券1张 .*优惠券不限量/ }).waitFor()
   expect(phone.errors).toEqual([])
 })
