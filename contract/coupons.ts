@@ -92,7 +92,6 @@ export const coupons = {
     name: text.default(''),
     coupon_type: open(one),
     share: open(one),
-    status: open(one),
   }).gives<PagedList<Coupon>>(),
   'admin/coupons/handle/': body({
     coupon_name: text,

@@ -22,17 +22,15 @@ interface Search extends Paging {
   name: string
   coupon_type?: CouponType
   share?: number
-  status?: number
 }
 
 /** What the store defined: those on offer first, the latest first. */
 export function couponPage({ sql, staff }: StaffedShop, search: Search) {
-  const { name, coupon_type = null, share = null, status = null, ...paging } = search
+  const { name, coupon_type = null, share = null, ...paging } = search
   const rows = sql.all<CouponRow>`
     select * from coupons_read
     where store_id = ${staff.store_id} and instr(coupon_name || iif(coupon_type, '菜品券', '现金券'), ${name.trim()})
       and coupon_type = coalesce(${coupon_type}, coupon_type) and share = coalesce(${share}, share)
-      and status = coalesce(${status}, status)
     order by status, id desc`
   const page = pageOf(rows, paging)
   return { ...page, data: page.data.map(toCoupon) }
