@@ -176,8 +176,8 @@ function memberThen({ sql }: Shop, time: number, random: () => number) {
 /** Pays from the card if it held enough that day, and leaves something on it; else with the phone. */
 function payWithCard(waiter: StaffedShop, order: OrderRow, member: number) {
   setMember(waiter, order, member)
-  // The first member keeps theirs, for whoever tries the shop out.
-  if (member !== 1) payWithCoupon(waiter, orderById(waiter, order.id))
+  // Some bring their coupons along; the first member keeps theirs, for whoever tries the shop out.
+  if (member % 8 === 2) payWithCoupon(waiter, orderById(waiter, order.id))
   const { balance } = waiter.sql.get<{ balance: number }>`
     select coalesce(sum(principal + gift), 0) as balance from balance_entries
     where member_id = ${member} and create_time <= ${waiter.now()}`!

@@ -35,8 +35,9 @@ export interface ChargedLine {
   discountable: 0 | 1
   amount: number
   vip_amount: number
-  /** At what an earlier recharge left of the ordinary price */
-  rate_amount: number
+  /** Of one, and how many there are, in hundredths */
+  price: number
+  hundredths: number
   /** Once it is paid: 1 at the member price, 0 at the ordinary one */
   vip: 0 | 1 | null
 }
@@ -51,8 +52,6 @@ export interface Meal {
   forAllMembers: number
   /** 1 member prices and coupons go together */
   combines: number
-  /** What the member's last recharge left of prices, in hundredths of a percent; 0 all of them */
-  rate: number
 }
 
 export interface Reckoning {
@@ -74,7 +73,7 @@ export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, rate: 
 /** What is taken off a meal. Where member prices and coupons don't go together, it is whichever takes more off. */
 export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning {
   const rows = rowsOf(shop, order_id)
-  const meal = atBestPrices(ordinary)
+  const meal = atBestPrices(ordinary, rows.find(({ type }) => type === discountType.memberPrices)?.rate)
   if (meal.combines) return takeOff(shop, rows, meal)
   const forMembers = takeOff(shop, rows, meal, discountType.coupon)
   const withCoupons = takeOff(shop, rows, meal, discountType.memberPrices)
@@ -85,13 +84,21 @@ export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning 
  * A recharge may have made later meals cheaper that the balance pays. Where that comes to less than the menu's member
  * prices, it takes their place on what is still to be paid.
  */
-function atBestPrices(meal: Meal): Meal {
-  const { lines, payType, forAllMembers } = meal
-  const open = lines.filter(({ vip }) => vip === null)
-  const saved = open.reduce((sum, { vip_amount, rate_amount }) => sum + vip_amount - rate_amount, 0)
-  if (saved <= 0 || (forAllMembers && payType !== paymentType.balance)) return { ...meal, rate: 0 }
-  return { ...meal, lines: lines.map((line) => (line.vip === null ? { ...line, vip_amount: line.rate_amount } : line)) }
+function atBestPrices(meal: Meal, rate = 0): PricedMeal {
+  const { payType, forAllMembers } = meal
+  if (!rate || (forAllMembers && payType !== paymentType.balance)) return { ...meal, rate: 0 }
+  const lines = meal.lines.map((line) => {
+    const { vip, discountable, price, hundredths, amount } = line
+    if (vip !== null) return line
+    const vip_amount = discountable ? Math.round((Math.round((price * rate) / 10_000) * hundredths) / 100) : amount
+    return { ...line, vip_amount }
+  })
+  const sumOf = (lines: ChargedLine[]) => lines.reduce((sum, { vip_amount }) => sum + vip_amount, 0)
+  return sumOf(lines) < sumOf(meal.lines) ? { ...meal, lines, rate } : { ...meal, rate: 0 }
 }
+
+/** With what an earlier recharge left of prices, in hundredths of a percent; 0 where that doesn't count. */
+type PricedMeal = Meal & { rate: number }
 
 /** What is told of a discount that another one beats. */
 const beaten: Partial<Record<DiscountType, string>> = {
@@ -103,7 +110,7 @@ const beaten: Partial<Record<DiscountType, string>> = {
  * Each discount takes its part of what the ones before it left: member prices, the share of a recharge,
  * then dishes for free, then amounts. So their sums add up, and together never pass the bill.
  */
-function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): Reckoning {
+function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, without?: DiscountType): Reckoning {
   const { lines, gross } = meal
   const members = memberPrices(shop, rows, meal)
   const forMembers = without !== discountType.memberPrices
@@ -143,7 +150,7 @@ function takeOff(shop: Shop, rows: Row[], meal: Meal, without?: DiscountType): R
   return { discounts, off: gross - left, vip: forMembers && members.open, rate: meal.rate, spent, free }
 }
 
-const priceName = ({ rate }: Meal) => (rate ? `储值${rate / 1000}折` : '会员价')
+const priceName = ({ rate }: PricedMeal) => (rate ? `储值${rate / 1000}折` : '会员价')
 
 /** What a discount asks for. */
 interface Claim {
@@ -190,6 +197,8 @@ interface Row extends CouponTerms {
   consent: Discount['consent']
   final: number
   create_time: number
+  /** Of member prices: what an earlier recharge left of the ordinary ones */
+  rate: number
   /** Of a recharge: the most that it takes off, and its part of the meal in hundredths of a percent */
   meal_offset: number
   meal_share: number
@@ -199,7 +208,7 @@ interface Row extends CouponTerms {
 
 const rowsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Row>`
-    select discounts.id, discounts.type, held_coupon_id, consent, final, discounts.create_time, meal_offset, meal_share,
+    select discounts.id, discounts.type, held_coupon_id, consent, final, discounts.create_time, rate, meal_offset, meal_share,
       exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable, dishes_id, class_id,
       held_coupons.start_time, held_coupons.end_time
     from discounts

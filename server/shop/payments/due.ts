@@ -25,15 +25,14 @@ export function due(shop: Shop, order_id: number, payType: PayType = paymentType
     select asked, member_id, vip_mode = 1 as forAllMembers,
       -- What a closed order was granted holds, whatever the store does next.
       discount_mode = 1 or settle_time is not null as combines,
-      (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id) as received,
-      coalesce((select rate from discounts where order_id = orders.id and type = ${discountType.memberPrices}), 0) as rate
+      (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id) as received
     from orders
     join stores on stores.id = orders.store_id
     join order_sums on order_sums.order_id = orders.id
     where orders.id = ${order_id}`!
 
   const isMeal = asked === null
-  const lines = isMeal ? chargedLines(shop, order_id, terms.rate) : []
+  const lines = isMeal ? chargedLines(shop, order_id) : []
   const gross = asked ?? lines.reduce((sum, { amount }) => sum + amount, 0)
   const reckoning = isMeal ? reckon(shop, order_id, { ...terms, lines, gross, payType }) : nothingOff
   const dishes = lines.map(({ dish_id: id, amount, discountable }) => ({ id, amount, discountable }))
@@ -41,17 +40,16 @@ export function due(shop: Shop, order_id: number, payType: PayType = paymentType
   return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
 }
 
-interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines' | 'rate'> {
+interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines'> {
   /** Nothing for a meal: it costs what its dishes cost */
   asked: number | null
   received: number
 }
 
-const chargedLines = ({ sql }: Shop, order_id: number, rate: number) =>
+const chargedLines = ({ sql }: Shop, order_id: number) =>
   sql.all<ChargedLine>`
-    select dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount, vip,
-      iif(${rate} and discountable, cast(round(round(price * ${rate} / 10000.0) * hundredths / 100.0) as integer), amount)
-        as rate_amount
+    select dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount, vip, price,
+      hundredths
     from order_lines join dishes on dishes.id = dish_id
     where order_id = ${order_id} and amount > 0`
 

@@ -164,7 +164,7 @@ export function setMember({ sql, staff, now }: ActingShop, order: OrderRow, memb
   sql.run`
     insert into discounts (order_id, type, rate, employee_id, create_time)
     values (${order.id}, ${discountType.memberPrices}, coalesce((
-        select nullif(discount, 10000) from recharges join orders on orders.id = order_id
+        select nullif(discount, 10000) from orders cross join recharges on order_id = orders.id
         where member_id = ${member_id} and settle_time is not null and activity_id is not null and not refunded
         order by settle_time desc, order_id desc limit 1), 0), ${staff.id}, ${now()})
     on conflict do update set rate = excluded.rate`
