@@ -8,7 +8,6 @@ import { clearTable, openTable } from '../../shop/dining/tables.ts'
 import { setStock } from '../../shop/menu/stock.ts'
 import { due } from '../../shop/payments/due.ts'
 import { dishKind, itemType, lineStatus, paymentScheme, paymentType } from '#contract/codes.ts'
-import { chooseCoupons, orderCoupons } from '../../shop/payments/order-coupons.ts'
 import { payByMember, setMember } from '../../shop/payments/payments.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -176,18 +175,10 @@ function memberThen({ sql }: Shop, time: number, random: () => number) {
 /** Pays from the card if it held enough that day, and leaves something on it; else with the phone. */
 function payWithCard(waiter: StaffedShop, order: OrderRow, member: number) {
   setMember(waiter, order, member)
-  // Some bring their coupons along; the first member keeps theirs, for whoever tries the shop out.
-  if (member % 8 === 2) payWithCoupon(waiter, orderById(waiter, order.id))
   const { balance } = waiter.sql.get<{ balance: number }>`
     select coalesce(sum(principal + gift), 0) as balance from balance_entries
     where member_id = ${member} and create_time <= ${waiter.now()}`!
   const amount = due(waiter, order.id, paymentType.balance).due
   if (!amount || balance < amount + 100_00) pay(waiter, order.id)
   else payByMember(waiter, orderById(waiter, order.id), { closes: true })
-}
-
-/** Uses a coupon that fits, unless it is worth so much that a manager has to agree. */
-function payWithCoupon(waiter: StaffedShop, order: OrderRow) {
-  const coupon = orderCoupons(waiter, order).usable.find(({ face_amount }) => face_amount <= 50)
-  if (coupon) chooseCoupons(waiter, order, [coupon.id])
 }
