@@ -53,10 +53,12 @@ export const quantity = number('应为数量')
   .refine((value) => value > 0, '应大于0')
   .transform((value) => Math.round(value * 100) / 100)
 
-export const text = z
-  .union([z.string(), z.number()], '应为文字')
-  .transform(String)
-  .refine((value) => value.length <= 2000, '内容过长')
+export const textUpTo = (most: number) =>
+  z
+    .union([z.string(), z.number()], '应为文字')
+    .transform(String)
+    .refine((value) => value.length <= most, '内容过长')
+export const text = textUpTo(2000)
 
 /** 1 and 0, as numbers, texts or true and false. */
 export const flag = z

@@ -79,6 +79,8 @@ const people = {
   /** 0 in service, 1 left; both without it */
   locked: flag.optional(),
   stall_id: id.default(0),
+  /** Only managers, and not myself: who may approve what I ask for */
+  approvers: flag.default(false),
   name: text.default(''),
   phone: text.default(''),
 }

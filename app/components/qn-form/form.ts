@@ -109,6 +109,8 @@ export type FormRow<Model extends object> = Looks &
         /** One person, or several where the field is a list */
         type: 'employee'
         name: Taking<Model, Account> | Taking<Model, Account[]>
+        /** Offers only managers, and not the user: for what needs approval */
+        approvers?: boolean
         maxSize?: number
       }
     | {

@@ -5,6 +5,7 @@ import { seedContests, seedPrizes } from './contests.ts'
 import { seedCoupons } from './coupons.ts'
 import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
+import { seedExpenses } from './expenses.ts'
 import { seedFiles } from './files.ts'
 import { seedHandbook } from './handbook.ts'
 import { seedMembers } from './members.ts'
@@ -53,6 +54,7 @@ const history: Part[] = [
   seedShelf,
   seedPoints,
   seedBills,
+  seedExpenses,
   // … and this looks back on all of them.
   seedPrizes,
 ]

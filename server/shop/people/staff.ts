@@ -1,3 +1,4 @@
+import { level } from '#contract/codes.ts'
 import type { Account } from '#contract/staff.ts'
 import type { Shop, Staff, StaffedShop } from '../shop.ts'
 
@@ -5,6 +6,7 @@ export interface StaffFilter {
   department_type: string
   locked?: boolean
   stall_id: number
+  approvers?: boolean
   name: string
   phone: string
 }
@@ -19,7 +21,10 @@ export const findStaff = ({ sql }: Shop, account_id: number, store_id: number) =
     where account_id = ${account_id} and staff.store_id = ${store_id}`
 
 /** Who works in this store, by department. An empty field of the filter lets everybody through. */
-export const staffOf = ({ sql, staff }: StaffedShop, { department_type, locked, stall_id, name, phone }: StaffFilter) =>
+export const staffOf = (
+  { sql, staff }: StaffedShop,
+  { department_type, locked, stall_id, approvers = false, name, phone }: StaffFilter,
+) =>
   sql.all<Account>`
     select accounts.id, accounts.name, accounts.phone, accounts.portrait, staff.department_id, staff.stall_id,
       coalesce(departments.name, '') as department_name, coalesce(cast(departments.type as text), '') as department_type
@@ -30,5 +35,6 @@ export const staffOf = ({ sql, staff }: StaffedShop, { department_type, locked, 
       and (${department_type} = '' or cast(departments.type as text) = ${department_type})
       and coalesce(${locked === undefined ? null : Number(locked)}, locked) = locked
       and (${stall_id} = 0 or staff.stall_id = ${stall_id})
+      and (${Number(approvers)} = 0 or (departments.level >= ${level.manager} and accounts.id <> ${staff.id}))
       and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${phone.trim()})
     order by departments.type is null, departments.type, departments.id, accounts.id`

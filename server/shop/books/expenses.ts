@@ -1,0 +1,105 @@
+import dayjs from 'dayjs'
+import { expenseStatus, level, type ExpenseStatus } from '#contract/codes.ts'
+import type { ExpenseApplication, ExpenseDetail } from '#contract/expenses.ts'
+import { digits } from '../money.ts'
+import { nameFrom } from '../names.ts'
+import { paged, type Paging } from '../paging.ts'
+import { findStaff } from '../people/staff.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+
+interface Application {
+  title: string
+  /** YYYY-MM-DD */
+  datetime: string
+  /** fen */
+  sum?: number
+  content: string
+  location: string
+  pics: string[]
+  approver_id?: number
+  cc_id?: number
+}
+
+export function applyForExpense(shop: StaffedShop, { approver_id, cc_id, ...application }: Application) {
+  const { sql, now, staff } = shop
+  const { datetime, sum, content, location, pics } = application
+  const title = nameFrom(application.title, '报销内容', 50)
+  const day = dayjs(datetime || NaN).unix()
+  if (!(day <= now())) refuse('请选择垫付时间')
+  if (!sum) refuse('请输入垫付金额')
+  if (pics.length > 10) refuse('凭证最多10张')
+  if (!approver_id) refuse('请选择审批人')
+  const approver = findStaff(shop, approver_id, staff.store_id)
+  if (approver_id === staff.id || !approver || approver.level < level.manager) refuse('审批人应为其他管理人员')
+  if (cc_id && !findStaff(shop, cc_id, staff.store_id)) refuse('没有找到抄送人')
+  sql.run`
+    insert into expense_applications
+      (store_id, employee_id, approver_id, cc_id, title, datetime, sum, location, content, pics, create_time)
+    values (${staff.store_id}, ${staff.id}, ${approver_id}, ${cc_id || null}, ${title}, ${day}, ${sum}, ${location.trim()},
+      ${content.trim()}, ${JSON.stringify(pics)}, ${now()})`
+}
+
+/** Whose view of the applications: who filed them, who decides, who was sent a copy. */
+export type ExpenseRole = 'employee' | 'approver' | 'cc'
+
+interface Filter extends Paging {
+  statuses: readonly ExpenseStatus[]
+}
+
+export function expensesOf({ sql, staff }: StaffedShop, role: ExpenseRole, { statuses, ...paging }: Filter) {
+  const wanted = JSON.stringify(statuses)
+  const { total } = sql.get<{ total: number }>`
+    select count(*) as total from expense_applications
+    where store_id = ${staff.store_id} and status in (select value from json_each(${wanted}))
+      and case ${role} when 'employee' then employee_id when 'approver' then approver_id else cc_id end = ${staff.id}`!
+  return paged(paging, total, (limit, offset) =>
+    sql.all<Omit<ExpenseApplication, 'sum'> & { sum: number }>`
+      select expense_applications.id, title, sum, content, status, cc_id, accounts.name as employee_name,
+        expense_applications.create_time
+      from expense_applications join accounts on accounts.id = employee_id
+      where store_id = ${staff.store_id} and status in (select value from json_each(${wanted}))
+        and case ${role} when 'employee' then employee_id when 'approver' then approver_id else cc_id end = ${staff.id}
+      order by expense_applications.create_time desc, expense_applications.id desc
+      limit ${limit} offset ${offset}`.map((row): ExpenseApplication => ({ ...row, sum: digits(row.sum) })),
+  )
+}
+
+interface Row extends Omit<ExpenseDetail, 'sum' | 'pics' | 'employee' | 'approver' | 'cc'> {
+  sum: number
+  pics: string
+  employee_id: number
+  approver_id: number
+  cc_id: number | null
+}
+
+/** For those who have to do with it, and nobody else. */
+const findExpense = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Row>`
+    select id, title, datetime, sum, content, location, pics, status, employee_id, approver_id, cc_id
+    from expense_applications
+    where id = ${id} and store_id = ${staff.store_id} and ${staff.id} in (employee_id, approver_id, coalesce(cc_id, 0))` ??
+  refuse('没有找到该报销申请')
+
+export function expenseDetail(shop: StaffedShop, id: number): ExpenseDetail {
+  const { employee_id, approver_id, cc_id, sum, pics, ...application } = findExpense(shop, id)
+  const person = (id: number) =>
+    shop.sql.get<{ id: number; name: string }>`select id, name from accounts where id = ${id}`!
+  return {
+    ...application,
+    sum: digits(sum),
+    pics: JSON.parse(pics) as string[],
+    employee: person(employee_id),
+    approver: person(approver_id),
+    cc: cc_id ? person(cc_id) : null,
+  }
+}
+
+export function decideExpense(shop: StaffedShop, id: number, decision: 2 | 3, remark: string) {
+  const { sql, now, staff } = shop
+  const { approver_id, status } = findExpense(shop, id)
+  if (approver_id !== staff.id) refuse('只有审批人可以处理')
+  if (status !== expenseStatus.waiting) refuse('该申请已处理')
+  sql.run`
+    update expense_applications set status = ${decision}, remark = ${remark.trim()}, decided_time = ${now()} where id = ${id}`
+}
