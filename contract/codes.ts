@@ -250,5 +250,9 @@ export const expenseStatus = { waiting: 1, approved: 2, rejected: 3 } as const
 export type ExpenseStatus = CodeOf<typeof expenseStatus>
 export const expenseStatusLabels: Labels<ExpenseStatus> = { 1: '待审批', 2: '已通过', 3: '已拒绝' }
 
+/** Whether a customer may put orders on account. */
+export const creditStatus = { enabled: 0, disabled: 1 } as const
+export type CreditStatus = CodeOf<typeof creditStatus>
+
 type CodeOf<Codes> = Codes[keyof Codes]
 type Labels<Code extends number> = Readonly<Record<Code, string>>

@@ -85,6 +85,7 @@ export function samples(shop: Shop) {
       'pages/revenue/bonus/transferPerformance': inMonth,
       'pages/revenue/orderBonus/index': 'rule_type=0',
       'pages/finance/financeCategories': 'edit=1&type=0',
+      'pages/guazhang/guazhangDetail': 'id=1&status=0',
       'pages/index/notifyDetail': `id=${request}`,
       'pages/member/codePayment/index': `qrcode=${toYuan(due(shop, table.order_id).due)}`,
       'pages/member/memberRecharge/codePayment': `code=${order_sn}&pay_sum=500`,

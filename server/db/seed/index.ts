@@ -3,6 +3,7 @@ import { seedAccess } from './access.ts'
 import { seedBills } from './bills.ts'
 import { seedContests, seedPrizes } from './contests.ts'
 import { seedCoupons } from './coupons.ts'
+import { seedCredit } from './credit.ts'
 import { seedDining } from './dining.ts'
 import { seedDishes } from './dishes.ts'
 import { seedExpenses } from './expenses.ts'
@@ -48,6 +49,7 @@ const opening: Part[] = [
 const history: Part[] = [
   seedMentors,
   seedContests,
+  seedCredit,
   // Those before it hear of each order …
   seedYear,
   seedRequests,

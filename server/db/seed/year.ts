@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { putOnAccount } from '../../shop/books/credit.ts'
 import { complain } from '../../shop/dining/complaints.ts'
 import { draftLines } from '../../shop/orders/drafts.ts'
 import { placeLines, type Wanted } from '../../shop/orders/lines.ts'
@@ -62,6 +63,8 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
   const { sql } = shop
   const random = chance(store)
   let clock = 0
+  const onAccount = sql.all<{ id: number }>`select id from credit_customers where store_id = ${store} and status = 0`
+  let served = 0
   const now = () => clock
   const people = waiters.map((name) => personOf(shop, name, store, now))
   const stock = personOf(shop, buyer, store, now)
@@ -88,6 +91,8 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
         wait,
         stay,
         member: random() < regulars ? memberThen(shop, time, random) : undefined,
+        // Now and then, in the last two months, somebody who pays later
+        customer: ago < 60 && ++served % 40 === 0 ? onAccount[(served / 40) % onAccount.length]?.id : undefined,
       })
       leaves.set(table.id, clock)
     }
@@ -142,10 +147,12 @@ interface Evening {
   wait: (minutes: number) => void
   stay: number
   member?: number
+  /** On whose account they eat */
+  customer?: number
 }
 
 function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted[], evening: Evening) {
-  const { random, wait, stay, member } = evening
+  const { random, wait, stay, member, customer } = evening
   const order = openTable(waiter, { id: table, number: guests })
   wait(5)
   const payFirst = order.payment_scheme === paymentScheme.first
@@ -161,6 +168,7 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
   }
   wait(stay + guests * 5 + random() * 20)
   if (member) payWithCard(waiter, order, member)
+  else if (customer) putOnAccount(waiter, orderById(waiter, order.id), customer)
   else if (!payFirst) pay(waiter, order.id)
   wait(5)
   clearTable(waiter, table)

@@ -1,0 +1,54 @@
+import type { CreditStatus } from './codes.ts'
+import type { PagedList } from './reply.ts'
+import { body, clearable, day, id, oneOf, open, paging, quantity, text, yuan } from './schema.ts'
+
+/** Somebody who may eat on account. */
+export interface OnAccountCustomer {
+  id: number
+  name: string
+  mobile: string
+  /** The most they may owe: "5000.00" */
+  limits: string
+  /** What they pay of a bill, in percent */
+  discount: string
+  status: CreditStatus
+  create_time: number
+}
+
+export interface OnAccountOrder {
+  order_sn: string
+  /** Of the table, its name and its number */
+  table: string
+  room_id: number
+  employee_name: string
+  /** What is owed of it: "88.50" */
+  sum: string
+  create_time: number
+}
+
+/** Orders on account in these days, and what is owed of them in yuan */
+interface Owed {
+  count: number
+  sum: number
+}
+
+const days = { start: day, end: day }
+
+export const credit = {
+  'manager/charge/index/': body({ ...paging, ...days }).gives<
+    PagedList<OnAccountCustomer> & { num: Owed & { people: number } }
+  >(),
+  /** Without `id` a new one; with it only what is sent changes. */
+  'manager/charge/handle/': body({
+    id: clearable(id),
+    name: text.optional(),
+    mobile: text.optional(),
+    limits: open(yuan.describe('额度')),
+    discount: open(quantity.describe('折扣')),
+    status: oneOf(0, 1),
+  }).gives<string>(),
+  'manager/charge/del/': body({ id }).gives<string>(),
+  'manager/charge/orders/': body({ ...paging, ...days, account_id: id }).gives<
+    PagedList<OnAccountOrder> & { num: Owed }
+  >(),
+}
