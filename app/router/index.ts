@@ -10,9 +10,7 @@ type Loader = () => Promise<{ default: Component }>
 
 /** What only one page uses lies beside it, in a folder `parts`. */
 const built = import.meta.glob(['../pages/**/*.vue', '!../pages/**/parts/**']) as Record<string, Loader>
-const notice: Loader = () => import('./not-built.vue')
-
-const fetchPage = async (path: string) => (await (built[`..${path}.vue`] ?? notice)()).default
+const fetchPage = async (path: string) => (await built[`..${path}.vue`]!()).default
 
 /** Pages open within a session; only the login page and the component gallery need none. */
 const admits = (path: string) =>
