@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openRoute, startShop, type RunningShop } from './harness.ts'
-import { builtRoutes, samples } from './samples.ts'
+import { routes as allRoutes, samples } from './samples.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
@@ -9,7 +9,7 @@ afterAll(() => shop.close())
 test('every page opens for a sample record, without an error or a refused call', async () => {
   const { stored, queries, ofOthers } = samples(shop.shop)
   // Login pages belong before a session.
-  const routes = builtRoutes.filter(
+  const routes = allRoutes.filter(
     (route) => !route.startsWith('pages/login/') && !Object.values(ofOthers).flat().includes(route),
   )
   const failed: string[] = []

@@ -16,8 +16,14 @@ test.concurrent('one month shows the same sum on the dashboard, the turnover and
   await front(phone).getByLabel('上一个').click()
   await phone.getByText(month.format('YYYY-MM-DD')).waitFor()
   await phone.settle()
-  const total = await front(phone).locator('.total dd').innerText()
-  expect(Number(total)).toBeGreaterThan(100_000)
+  const turnover = Number(await front(phone).locator('.total dd').innerText())
+  expect(turnover).toBeGreaterThan(100_000)
+  // What some customers have on account is turnover, but nobody has received it yet.
+  const { account } = shop.shop.sql.get<{ account: number }>`
+    select coalesce(sum(paid), 0) as account from received_and_rounded join meals on meals.id = order_id
+    where channel = 'account' and store_id = 1
+      and counted_time >= ${month.startOf('month').unix()} and counted_time <= ${month.endOf('month').unix()}`!
+  const total = (turnover - account / 100).toFixed(2)
 
   await front(phone).getByText('营业额').click()
   await phone.waitForURL('**/pages/turnover/turnover?**')

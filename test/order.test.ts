@@ -5,7 +5,7 @@ import { orderView } from '../server/shop/dining/order-view.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { openTable } from '../server/shop/dining/tables.ts'
 import { sentCode } from '../server/testing.ts'
-import { password, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+import { front, password, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -92,10 +92,11 @@ test('a coupon for a dish goes to a member', async () => {
   await told(phone, '请选择优惠券')
   await phone.getByRole('radio', { name: '拍黄瓜一份' }).click()
   await tap(phone, '选择会员')
-  await phone.getByPlaceholder('请输入会员手机号').fill('10000001001')
+  await phone.getByPlaceholder('输入会员名字/电话').fill('10000001001')
   await phone.keyboard.press('Enter')
-  await phone.getByText('100****1001').waitFor()
-  await tap(phone, '发送')
+  await expect.poll(() => front(phone).getByRole('radio').count()).toBe(1)
+  await front(phone).getByRole('radio').click()
+  await tap(phone, '确定')
   await told(phone, '发放成功')
   await phone.waitForURL('**/createOrder/indexView**')
   expect(held()).toBe(before + 1)

@@ -1,15 +1,10 @@
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import dayjs from 'dayjs'
 import { pages } from '../app/pages.ts'
 import { toYuan } from '../server/shop/money.ts'
 import { due } from '../server/shop/payments/due.ts'
 import type { Shop } from '../server/shop/shop.ts'
 
-/** The routes of the pages that are there. */
-export const builtRoutes = pages
-  .map(({ path }) => path.slice(1))
-  .filter((route) => existsSync(join(import.meta.dirname, `../app/${route}.vue`)))
+export const routes = pages.map(({ path }) => path.slice(1))
 
 /**
  * What pages need to show something: the phone serves a table and a member, and some are opened for a record.

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import sharp from 'sharp'
 import { startShop } from '../test/harness.ts'
-import { builtRoutes, samples } from '../test/samples.ts'
+import { routes as allRoutes, samples } from '../test/samples.ts'
 import { findFaults } from './look/faults.ts'
 
 const { values, positionals } = parseArgs({
@@ -34,7 +34,7 @@ if (values.help || !positionals.length) {
 }
 
 const routes = positionals.flatMap((asked) =>
-  asked.endsWith('/') ? builtRoutes.filter((route) => route.startsWith(asked)) : asked,
+  asked.endsWith('/') ? allRoutes.filter((route) => route.startsWith(asked)) : asked,
 )
 
 const { shop, phone, close } = await startShop({ withHistory: true })
