@@ -23,3 +23,11 @@ export const billColors = [
 /** What a page of the books is about; a span has its first and last day. */
 export const bookPeriod = { month: 0, year: 1, span: 2 } as const
 export type BookPeriod = CodeOf<typeof bookPeriod>
+
+/** How an expense application stands. */
+export const expenseStatus = { waiting: 1, approved: 2, rejected: 3 } as const
+export type ExpenseStatus = CodeOf<typeof expenseStatus>
+export const expenseStatusLabels: Labels<ExpenseStatus> = { 1: '待审批', 2: '已通过', 3: '已拒绝' }
+/** Whether a customer may put orders on account. */
+export const creditStatus = { enabled: 0, disabled: 1 } as const
+export type CreditStatus = CodeOf<typeof creditStatus>
