@@ -1,6 +1,6 @@
 import { periodKind } from '#contract/codes.ts'
 import type { ProfitFigures } from '#contract/figures.ts'
-import { business, type Business } from '../figures/business.ts'
+import { receiptsIn, type Business } from '../figures/business.ts'
 import { partsOf, type KnownPeriod, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
@@ -16,7 +16,8 @@ export function resultOf({ receipts }: Pick<Business, 'receipts'>, booked: Booke
   return { income, expense: bills.expense, profit: income - bills.expense }
 }
 
-export const result = (shop: ActingShop, period: Period) => resultOf(business(shop, period), bookedIn(shop, period))
+export const result = (shop: ActingShop, period: Period) =>
+  resultOf({ receipts: receiptsIn(shop, period) }, bookedIn(shop, period))
 
 export function profitByMonth(shop: ActingShop, period: KnownPeriod): ProfitFigures {
   const months = partsOf(shop, { ...period, kind: periodKind.year }).map((month) => ({

@@ -37,6 +37,8 @@ interface Selection {
   by?: 'person' | 'table' | 'member'
   /** Only these orders */
   among?: number[]
+  /** Leaves out what was ordered, which takes longest to add up */
+  receiptsOnly?: boolean
 }
 
 export function businessBy(shop: ActingShop, period: Period, selection: Selection) {
@@ -63,6 +65,10 @@ export function businessBy(shop: ActingShop, period: Period, selection: Selectio
 export const business = (shop: ActingShop, period: Period, among?: number[]) =>
   addUp(businessBy(shop, period, { among }).values())
 
+/** What guests paid for their meals. */
+export const receiptsIn = (shop: ActingShop, period: Period) =>
+  addUp(businessBy(shop, period, { receiptsOnly: true }).values()).receipts
+
 /** The number of orders alone. */
 export const orderCount = ({ sql, staff }: ActingShop, { from, to }: Period) =>
   sql.get<{ num: number }>`
@@ -82,7 +88,7 @@ function add(sums: Business, part: Partial<Business>) {
 }
 
 /** Of each group what was ordered and what was paid; and the orders whose bill is still open. */
-function meals({ sql, staff }: ActingShop, { from, to }: Period, { by, among }: Selection) {
+function meals({ sql, staff }: ActingShop, { from, to }: Period, { by, among, receiptsOnly }: Selection) {
   const { served, paid, open } = sql.get<Record<'served' | 'paid' | 'open', string>>`
     with chosen as materialized (
       select id, people, settle_time, member_id,
@@ -92,10 +98,10 @@ function meals({ sql, staff }: ActingShop, { from, to }: Period, { by, among }: 
         and (${among ? 0 : 1} or id in (select value from json_each(${JSON.stringify(among ?? [])})))
     )
     select
-      (select totals(key, 1, people, (select coalesce(sum(amount), 0) from order_lines where order_id = chosen.id),
+      iif(${Number(receiptsOnly ?? false)}, '[]', (select totals(key, 1, people, (select coalesce(sum(amount), 0) from order_lines where order_id = chosen.id),
           iif(member_id, (select coalesce(sum(sum), 0) from discounts
             where order_id = chosen.id and type = ${discountType.coupon} and final = 1), 0))
-        from chosen) as served,
+        from chosen)) as served,
       (select totals(key, iif(channel = 'balance', paid, 0), iif(channel = 'wechat', paid, 0),
           iif(channel = 'alipay', paid, 0), iif(channel = 'saobei', paid, 0), iif(ahead, paid, 0),
           iif(channel = 'balance', amount, 0), iif(channel = 'account', amount, 0),
