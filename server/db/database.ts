@@ -95,6 +95,8 @@ const asJson = (totals: Map<number, number[]>) => JSON.stringify([...totals].map
 /** Runs each numbered file once, in order. A file that has landed is never edited: the next change gets the next number. */
 function migrate(db: DatabaseSync, { sql, transaction }: Database) {
   db.exec('create table if not exists migrations (name text primary key) strict')
+  // One of them changes the text of tables itself, which is closed to everybody else.
+  db.enableDefensive(false)
   const done = new Set(sql.all<{ name: string }>`select name from migrations`.map(({ name }) => name))
   const known = readdirSync(migrations).sort()
   if ([...done].some((name) => !known.includes(name))) refuse('数据库来自更新的版本，请先更新 Varnoli')
@@ -109,4 +111,5 @@ function migrate(db: DatabaseSync, { sql, transaction }: Database) {
       sql.run`insert into migrations (name) values (${name})`
     })
   }
+  db.enableDefensive(true)
 }

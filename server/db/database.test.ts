@@ -1,0 +1,54 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { expect, onTestFinished, test } from 'vitest'
+import { openDatabase } from './database.ts'
+
+/** A shop's database as it was before the migration with this number, with some of its records. */
+function olderDatabase(before: string, records: string) {
+  const folder = mkdtempSync(join(tmpdir(), 'varnoli-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const file = join(folder, 'shop.db')
+  const db = new DatabaseSync(file)
+  db.exec('create table migrations (name text primary key) strict')
+  const migrations = new URL('./migrations/', import.meta.url)
+  for (const name of readdirSync(migrations).sort()) {
+    if (name >= before) break
+    db.exec(readFileSync(new URL(name, migrations), 'utf8'))
+    db.prepare('insert into migrations values (?)').run(name)
+  }
+  db.exec(records)
+  db.close()
+  return file
+}
+
+test('the number of a deleted record is never given out again, in an old shop as in a new one', () => {
+  const records = `
+    insert into stores (id, store_name) values (1, '总店');
+    insert into departments (id, store_id, name, type) values (1, 1, '店长', 0), (7, 1, '服务员', 0);
+    insert into grants values (1, 'tables'), (7, 'tables');`
+  const older = olderDatabase('021', records)
+  openDatabase(older).close()
+  const fresh = openDatabase(':memory:')
+  fresh.sql.run`insert into stores (id, store_name) values (1, '总店')`
+  fresh.sql.run`insert into departments (id, store_id, name, type) values (7, 1, '服务员', 0)`
+
+  for (const { sql, close } of [openDatabase(older), fresh]) {
+    // Holds every table to it that is made later, too.
+    expect(sql.all`
+      select name from sqlite_schema
+      where sql like '%  id integer primary key%' and sql not like '%  id integer primary key autoincrement%'`).toEqual(
+      [],
+    )
+    expect(sql.all`pragma integrity_check`).toEqual([{ integrity_check: 'ok' }])
+    expect(sql.all`pragma foreign_key_check`).toEqual([])
+
+    sql.run`delete from departments where id = 7`
+    const add = () => sql.run`insert into departments (store_id, name, type) values (1, '领班', 0)`.lastInsertRowid
+    expect(add()).toBe(8)
+    sql.run`delete from departments where id = 8`
+    expect(add()).toBe(9)
+    close()
+  }
+})
