@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
-import { contestsOf, endContests, saveContest } from '../../shop/contests/contests.ts'
+import { endContests, saveContest } from '../../shop/contests/contests.ts'
 import { pairUp } from '../../shop/contests/duels.ts'
 import { makeBoards } from '../../shop/contests/sales-boards.ts'
 import type { Shop } from '../../shop/shop.ts'
@@ -38,14 +38,13 @@ export function seedContests(shop: Shop, { restaurant }: Demo) {
       end_date: first.endOf('month').format('YYYY-MM-DD'),
     })
     if (activity_type !== duels) continue
-    const contest = contestsOf(manager).find((contest) => contest.id === id)!
     for (const pair of [
       ['fuwuyuan', 'huangli'],
       ['heting', 'luojia'],
     ])
       pairUp(
         manager,
-        contest,
+        id,
         pair.map((username) => personOf(shop, username, restaurant).staff.id),
       )
   }

@@ -1,7 +1,7 @@
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
+import { findFuture } from './contests.ts'
 import { contestants, type Standing } from './standings.ts'
-import type { Contest } from './contests.ts'
 
 interface Pair {
   id: number
@@ -16,7 +16,8 @@ export const duelsOf = ({ sql }: Shop, contest_id: number) =>
 export const resultOf = ({ first_id, second_id }: Pair, standings: Standing[]) =>
   standings.filter(({ id }) => id === first_id || id === second_id)
 
-export function pairUp(shop: StaffedShop, contest: Contest, people: number[]) {
+export function pairUp(shop: StaffedShop, contest_id: number, people: number[]) {
+  const contest = findFuture(shop, contest_id)
   const [first, second] = people
   if (people.length !== 2 || first === second) refuse('请选择两个对象')
   const known = new Set(contestants(shop, contest.department).map(({ id }) => id))
@@ -24,4 +25,10 @@ export function pairUp(shop: StaffedShop, contest: Contest, people: number[]) {
   if (duelsOf(shop, contest.id).some((pair) => people.includes(pair.first_id) && people.includes(pair.second_id)))
     refuse('这两人已在同一组')
   shop.sql.run`insert into duels (contest_id, first_id, second_id) values (${contest.id}, ${first!}, ${second!})`
+}
+
+export function separate(shop: StaffedShop, id: number) {
+  const pair = shop.sql.get<{ contest_id: number }>`select contest_id from duels where id = ${id}`
+  findFuture(shop, pair?.contest_id ?? refuse('该PK组已删除'))
+  shop.sql.run`delete from duels where id = ${id}`
 }

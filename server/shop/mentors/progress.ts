@@ -1,0 +1,81 @@
+import { passed, periodKind } from '#contract/codes.ts'
+import type { DishLearningList, MentorRelation, MentorshipPerformance } from '#contract/mentors.ts'
+import { periodOf, type Period } from '../figures/periods.ts'
+import { toYuan } from '../money.ts'
+import { may } from '../people/access.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { findRelation, learntDishes, relationsOf, relationType, toReply, type Relation } from './relations.ts'
+import { daysOf, paidToMentors, rechargesOf } from './rewards.ts'
+
+const ever: Period = { from: 0, to: Number.MAX_SAFE_INTEGER }
+const month = (shop: StaffedShop, step: 0 | -1) => periodOf(shop, { type: periodKind.month, step })
+
+/** How many relations there were, and what their mentors were paid: this month, last month, or ever. */
+export function mentorFigures(shop: StaffedShop, date: 0 | 1 | 2): [number, number, number] {
+  const period = [month(shop, 0), month(shop, -1), ever][date]!
+  const running = relationsOf(shop).filter(
+    ({ start_time, end_time }) => start_time < period.to && end_time > period.from,
+  )
+  const { subsidies, shares } = paidToMentors(shop, period)
+  return [running.length, toYuan(subsidies), toYuan(shares)]
+}
+
+/** Its two people read it, and whoever looks after all of them. */
+export function relationView(shop: StaffedShop, id: number): MentorRelation {
+  const relation = findRelation(shop, id)
+  const isIn = [relation.mentor_id, relation.mentee_id].includes(shop.staff.id)
+  return isIn || may(shop, 'apprenticeships') ? toReply(relation) : refuse('只能查看自己的师徒关系')
+}
+
+export function myMentor(shop: StaffedShop) {
+  const relation = relationsOf(shop).find(({ mentee_id, terminated }) => mentee_id === shop.staff.id && !terminated)
+  return relation ? toReply(relation) : null
+}
+
+/** The latest relation of this kind that the asking person is in, as one or the other; one that was ended only without another. */
+function mine(shop: StaffedShop, type: Relation['type'], mentee_id?: number) {
+  const relations = relationsOf(shop).filter(
+    (relation) =>
+      relation.type === type &&
+      (mentee_id === undefined
+        ? relation.mentee_id === shop.staff.id
+        : relation.mentor_id === shop.staff.id && relation.mentee_id === mentee_id),
+  )
+  return relations.find(({ terminated }) => !terminated) ?? relations[0] ?? refuse('没有找到该师徒关系')
+}
+
+/** What an apprentice of the front hall has sold: my own, or those of one I teach. */
+export function recharging(shop: StaffedShop, time: 0 | 1 | 2, mentee_id?: number): MentorshipPerformance {
+  const relation = mine(shop, relationType.sales, mentee_id)
+  const recharge = rechargesOf(shop, relation, [ever, month(shop, 0), month(shop, -1)][time])
+  return {
+    sum: toYuan(recharge.reduce((all, { sum }) => all + sum, 0)),
+    days: daysOf(shop, relation),
+    data: toReply(relation),
+    recharge: recharge.map((entry) => ({ ...entry, sum: toYuan(entry.sum) })),
+  }
+}
+
+/** What an apprentice of the kitchen has learnt: I myself, or one I teach. */
+export function learning(shop: StaffedShop, mentee_id?: number): DishLearningList {
+  const relation = mine(shop, relationType.skills, mentee_id)
+  const dishes = learntDishes(shop, relation.id)
+  return {
+    pass: dishes.filter(({ status }) => status === passed.yes).length,
+    aim: dishes.length,
+    days: daysOf(shop, relation),
+    data: toReply(relation),
+    dishes,
+  }
+}
+
+/** What somebody I teach has brought me, last month and ever. */
+export function sharesFrom(shop: StaffedShop, mentee_id: number) {
+  const relations = relationsOf(shop).filter(
+    (relation) => relation.mentor_id === shop.staff.id && relation.mentee_id === mentee_id,
+  )
+  const paid = (period: Period) =>
+    toYuan(relations.reduce((all, { id }) => all + paidToMentors(shop, period, id).shares, 0))
+  return { last: paid(month(shop, -1)), total: paid(ever) }
+}
