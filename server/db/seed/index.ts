@@ -65,7 +65,10 @@ const history: Part[] = [
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {
   const demo: Demo = { password, restaurant: 1, noodleBar: 2 }
   const parts = withHistory ? [...opening, ...history] : opening
-  shop.transaction(() => parts.forEach((part) => part(shop, demo)))
+  // All parts speak of the same today, even if midnight passes meanwhile.
+  const moment = shop.now()
+  const then = { ...shop, now: () => moment }
+  shop.transaction(() => parts.forEach((part) => part(then, demo)))
 }
 
 export const isEmpty = ({ sql }: Shop) => !sql.get`select 1 from stores limit 1`

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { putOnAccount } from '../../shop/books/credit.ts'
+import { owedBy, putOnAccount } from '../../shop/books/credit.ts'
 import { complain } from '../../shop/dining/complaints.ts'
 import { draftLines } from '../../shop/orders/drafts.ts'
 import { placeLines, type Wanted } from '../../shop/orders/lines.ts'
@@ -8,7 +8,7 @@ import { setLineStatus } from '../../shop/dining/serving.ts'
 import { clearTable, openTable } from '../../shop/dining/tables.ts'
 import { setStock } from '../../shop/menu/stock.ts'
 import { due } from '../../shop/payments/due.ts'
-import { dishKind, itemType, lineStatus, paymentScheme, paymentType } from '#contract/codes.ts'
+import { balanceType, dishKind, itemType, lineStatus, paymentScheme, paymentType } from '#contract/codes.ts'
 import { payByMember, setMember } from '../../shop/payments/payments.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -29,6 +29,9 @@ interface House {
   /** Share of the parties that show a member's card */
   regulars: number
 }
+
+/** More of one dish than the fullest day could sell: 54 parties of 9 guests, each with a portion. */
+const mostSold = 500
 
 /** Guests of a day: Monday to Sunday, and what each month adds or takes. */
 const week = [1.35, 0.75, 0.8, 0.85, 0.9, 1.2, 1.5]
@@ -120,8 +123,8 @@ function arrivals(day: Dayjs, parties: number, random: () => number) {
 
 function restock(buyer: StaffedShop) {
   const low = buyer.sql.all<{ id: number }>`
-    select id from dishes where store_id = ${buyer.staff.store_id} and meal_standard = 0 and stocks < 40`
-  for (const { id } of low) setStock(buyer, id, 200)
+    select id from dishes where store_id = ${buyer.staff.store_id} and meal_standard = 0 and stocks < ${mostSold}`
+  for (const { id } of low) setStock(buyer, id, mostSold + 150)
 }
 
 /** A cold dish, hot ones by the number of guests, a staple and something to drink; the first of the menu sell best. */
@@ -168,7 +171,7 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
   }
   wait(stay + guests * 5 + random() * 20)
   if (member) payWithCard(waiter, order, member)
-  else if (customer) putOnAccount(waiter, orderById(waiter, order.id), customer)
+  else if (customer) payLater(waiter, order, customer)
   else if (!payFirst) pay(waiter, order.id)
   wait(5)
   clearTable(waiter, table)
@@ -180,13 +183,21 @@ function memberThen({ sql }: Shop, time: number, random: () => number) {
   return members[Math.floor(random() ** 2 * members.length)]?.id
 }
 
-/** Pays from the card if it held enough that day, and leaves something on it; else with the phone. */
+/** Pays from the card if it held enough then, and leaves something on it; else with the phone. */
 function payWithCard(waiter: StaffedShop, order: OrderRow, member: number) {
   setMember(waiter, order, member)
+  // Parties are told one after the other: who came earlier and stayed longer has spent some of it already.
   const { balance } = waiter.sql.get<{ balance: number }>`
     select coalesce(sum(principal + gift), 0) as balance from balance_entries
-    where member_id = ${member} and create_time <= ${waiter.now()}`!
+    where member_id = ${member} and (create_time <= ${waiter.now()} or type = ${balanceType.consumption})`!
   const amount = due(waiter, order.id, paymentType.balance).due
   if (!amount || balance < amount + 100_00) pay(waiter, order.id)
   else payByMember(waiter, orderById(waiter, order.id), { closes: true })
+}
+
+/** Goes on the customer's account, as long as they may owe so much. */
+function payLater(waiter: StaffedShop, order: OrderRow, customer: number) {
+  const { limits } = waiter.sql.get<{ limits: number }>`select limits from credit_customers where id = ${customer}`!
+  if (owedBy(waiter, customer).sum + due(waiter, order.id).due > limits) pay(waiter, order.id)
+  else putOnAccount(waiter, orderById(waiter, order.id), customer)
 }

@@ -1,0 +1,18 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { listeners } from '../../listeners.ts'
+import { openShop } from '../../shop/shop.ts'
+import { seed } from './index.ts'
+
+test('a shop starts on a day whose year has a member pay at two tables at once', () => {
+  const shop = openShop(':memory:', listeners)
+  shop.now = () => dayjs('2027-07-01 09:30').unix()
+  seed(shop, '')
+  const broke = shop.sql.all`
+    select member_id from (
+      select member_id, sum(principal + gift) over (partition by member_id order by create_time, id) as balance
+      from balance_entries
+    ) where balance < 0`
+  expect(broke).toEqual([])
+  shop.close()
+})
