@@ -42,3 +42,29 @@ test('a chart has parts that sort in time, up to now', () => {
   expect(keys(4, '2025-12-15', '2026-03-01')).toEqual([4, '202512', '202603'])
   expect(keys(2, '2026-04-10')).toEqual([0, undefined, undefined])
 })
+
+test.each([
+  // 2:00 comes twice, or never; half past one comes twice; midnight comes twice, or never; a day that never was.
+  ['Asia/Shanghai', '1990-09-16', 24, 25],
+  ['Europe/Berlin', '2027-10-31', 24, 25],
+  ['Europe/Berlin', '2027-03-28', 23, 23],
+  ['Australia/Lord_Howe', '2027-04-04', 24, 24.5],
+  ['America/Havana', '2027-11-07', 24, 25],
+  ['America/Sao_Paulo', '2018-02-17', 24, 25],
+  ['America/Sao_Paulo', '2018-11-04', 23, 23],
+  ['Pacific/Apia', '2011-12-29', 24, 24],
+])('in %s %s has %i hours in a chart, which last %f', (zone, day, count, hours) => {
+  const home = process.env.TZ
+  process.env.TZ = zone
+  try {
+    const now = at('2030-01-01')
+    const period = periodOf(now, { type: 0, day })
+    const parts = partsOf(now, period)
+    expect([parts.length, (period.to - period.from) / 3600]).toEqual([count, hours])
+    expect([parts[0]!.from, ...parts.map(({ to }) => to)]).toEqual([...parts.map(({ from }) => from), period.to])
+    const month = periodOf(now, { type: 2, day })
+    expect(partsOf(now, month).at(-1)!.to).toBe(month.to)
+  } finally {
+    process.env.TZ = home
+  }
+})

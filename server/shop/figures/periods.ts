@@ -1,4 +1,4 @@
-import dayjs, { type OpUnitType } from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import isoWeek from 'dayjs/plugin/isoWeek.js'
 import { periodKind, type PeriodKind } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
@@ -38,16 +38,17 @@ export function periodOf({ now }: Pick<Shop, 'now'>, { type: kind, day, step = 0
   if (kind === periodKind.range) {
     const last = end ? dayjs(end) : today
     if (last.isBefore(asked, 'day')) refuse('结束日期不能早于开始日期')
-    return { kind, date: asked.format('YYYY-MM-DD'), ...between(asked.startOf('day'), last, 'day') }
+    return { kind, date: asked.format('YYYY-MM-DD'), ...between(asked, last, periodKind.day) }
   }
   // A month without a 31st gives its last day.
   const date = asked.add(step, steps[kind])
-  return { kind, date: date.format('YYYY-MM-DD'), ...between(date.startOf(units[kind]), date, units[kind]) }
+  return { kind, date: date.format('YYYY-MM-DD'), ...between(date, date, kind) }
 }
 
-const between = (first: dayjs.Dayjs, last: dayjs.Dayjs, unit: OpUnitType | 'isoWeek'): Period => ({
-  from: first.unix(),
-  to: last.endOf(unit as OpUnitType).unix() + 1,
+/** It ends where the next one begins, whatever clocks do that night. */
+const between = (first: Dayjs, last: Dayjs, kind: Exclude<PeriodKind, typeof periodKind.range>): Period => ({
+  from: first.startOf(units[kind]).unix(),
+  to: last.startOf(units[kind]).add(1, steps[kind]).startOf(units[kind]).unix(),
 })
 
 /**
@@ -69,6 +70,7 @@ export const growth = (now: number, before: number, decimals = 0) =>
   before ? Number((((now - before) / Math.abs(before)) * 100).toFixed(decimals)) || 0 : now ? 100 : 0
 
 const longRange = 62 * 24 * 3600
+const mostYears = 20
 
 /** The hours, days or months that a chart shows of a period, up to now. Their keys are numbers that grow with time. */
 export function partsOf({ now }: Pick<Shop, 'now'>, { kind, from, to }: KnownPeriod) {
@@ -78,11 +80,21 @@ export function partsOf({ now }: Pick<Shop, 'now'>, { kind, from, to }: KnownPer
       : kind === periodKind.year || to - from > longRange
         ? (['month', 'YYYYMM'] as const)
         : (['day', 'YYYYMMDD'] as const)
+  const first = dayjs.unix(from)
+  if (first.add(mostYears, 'year').unix() < to) refuse(`图表最多显示${mostYears}年`)
+
+  // Counted from the first one, by the calendar. Where clocks go back an hour comes twice: going on from each part to
+  // the next would never leave it.
+  const start = (place: number) =>
+    unit === 'hour' ? first.hour(place).unix() : first.startOf(unit).add(place, unit).startOf(unit).unix()
   const parts: (Period & { key: string })[] = []
-  for (let start = dayjs.unix(from); start.unix() < Math.min(to, now() + 1);) {
-    const next = start.add(1, unit).startOf(unit)
-    parts.push({ key: start.format(key), from: start.unix(), to: Math.min(next.unix(), to) })
-    start = next
+  let begun = from
+  for (let place = 1; begun < Math.min(to, now() + 1); place++) {
+    const next = Math.min(start(place), to)
+    // Where they go forward, one is left out.
+    if (next <= begun) continue
+    parts.push({ key: dayjs.unix(begun).format(key), from: begun, to: next })
+    begun = next
   }
   return parts
 }
