@@ -16,6 +16,13 @@ const request = {
 }
 const pages = { group: ['**/pages/**'], message: 'Pages are opened by their route, never imported.' }
 
+/** What the phone's own clock shows is another day in another time zone, and so is the midnight that texts are read as. */
+const phoneClock = [
+  'NewExpression[callee.name="Date"][arguments.length<2]',
+  'CallExpression[callee.name="dayjs"][arguments.length=0]',
+  'CallExpression[callee.object.name="dayjs"][callee.property.name="unix"]',
+].map((selector) => ({ selector, message: "Days are the shop's: take shopTime() of utils/date.ts." }))
+
 /** Whoever looks for a page reads the first lines: `npm run pages`. */
 const begins = {
   create: ({ sourceCode, report }) => ({
@@ -81,6 +88,14 @@ export default ts.config(
   { files: ['app/**'], rules: forbid(server, zod, climbing) },
   { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages) },
   { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request) },
+  {
+    files: ['app/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': ['error', ...phoneClock],
+      'vue/no-restricted-syntax': ['error', ...phoneClock],
+    },
+  },
   {
     files: ['app/pages/**/*.vue'],
     ignores: ['**/parts/**'],

@@ -28,6 +28,8 @@ export interface UserInfo {
   department: { name: string; /** 0 front hall, 1 kitchen, 2 back office */ type: number }
   /** Permission key to number; granted above 0 */
   access: Record<string, number>
+  /** Where the shop's days begin and end: "Asia/Shanghai" */
+  time_zone: string
 }
 
 /** A newer version of the app. */

@@ -1,9 +1,14 @@
 import { shallowRef } from 'vue'
 import type { UserInfo } from '#contract/session.ts'
+import { setTimeZone } from '../utils/date.ts'
 
 /** Who is logged in. */
 export function sessionState() {
   /** Empty while nobody has entered a store. */
   const userInfo = shallowRef<Partial<UserInfo>>({})
-  return { userInfo, setUserInfo: (user: Partial<UserInfo>) => void (userInfo.value = user) }
+  function setUserInfo(user: Partial<UserInfo>) {
+    if (user.time_zone) setTimeZone(user.time_zone)
+    userInfo.value = user
+  }
+  return { userInfo, setUserInfo }
 }

@@ -67,6 +67,26 @@ test('ranges run from the first to the last millisecond', () => {
   expect(date.getCurrentYearLast(ms(may))).toBe(ms('2024-12-31T23:59:59.999'))
 })
 
+test('a phone elsewhere shows the days and hours of the shop, and means them', () => {
+  date.setTimeZone('America/New_York')
+  try {
+    // The clocks there change on 10 March 2024.
+    const evening = Date.UTC(2024, 2, 10, 3, 30)
+    expect([date.datetime2(evening), date.datetimes(evening / 1000), date.getWeek(evening / 1000)]).toEqual([
+      ...['2024-03-09 22:30:00', '2024-03-09', '周六'],
+    ])
+    const days = ['2024-01-01', '2024-03-10', '2024-03-11', '2024-11-03', '2024-11-04']
+    expect(days.map((day) => date.datetime2(date.momentOf(day)))).toEqual(days.map((day) => `${day} 00:00:00`))
+    expect(date.momentOf('2024-03-11')).toBe(Date.UTC(2024, 2, 11, 4))
+    expect(date.getCurrentMonthLast(evening)).toBe(Date.UTC(2024, 3, 1, 4) - 1)
+    expect(date.getCustomDate(evening, 'next')).toBe('2024-03-10')
+    // As the calendars on the screen give it
+    expect(date.datetimes2(new Date(2024, 2, 10))).toBe('2024-03-10')
+  } finally {
+    date.setTimeZone('Asia/Shanghai')
+  }
+})
+
 test('useDebounce2 drops what follows too soon', () => {
   const work = vi.fn()
   const { exec } = useDebounce2(3000)

@@ -30,7 +30,7 @@ import {
   mdiTrashCanOutline,
   mdiUndo,
 } from '@mdi/js'
-import dayjs from 'dayjs'
+import { shopTime } from '#app/utils/date.ts'
 import { confirm } from '#app/bridge/dialogs.ts'
 import type { Editor } from './quill.ts'
 
@@ -67,7 +67,7 @@ export const tools: Tool[] = [
   { label: '字号', icon: mdiFormatSize, format: 'fontSize', value: '24px' },
   { label: '文字颜色', icon: mdiFormatColorText, format: 'color', value: '#0000ff' },
   { label: '背景颜色', icon: mdiFormatColorHighlight, format: 'backgroundColor', value: '#00ff00' },
-  { label: '插入日期', icon: mdiCalendarToday, run: (editor) => editor.insert(dayjs().format('YYYY/M/D')) },
+  { label: '插入日期', icon: mdiCalendarToday, run: (editor) => editor.insert(shopTime().format('YYYY/M/D')) },
   { label: '待办列表', icon: mdiFormatListChecks, run: (editor) => editor.format('list', 'unchecked', 'user') },
   { label: '编号列表', icon: mdiFormatListNumbered, format: 'list', value: 'ordered' },
   { label: '项目列表', icon: mdiFormatListBulleted, format: 'list', value: 'bullet' },

@@ -1,4 +1,5 @@
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
+import { settings } from '../../settings.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
 
@@ -41,6 +42,7 @@ export function sessionRecord({ sql }: Shop, id: number, store_id: number): Omit
     store_id,
     department: { name: department_name, type: department_type },
     access: Object.fromEntries(granted.map(({ router }) => [router, 1])),
+    time_zone: settings.timeZone,
   }
 }
 

@@ -17,7 +17,7 @@ export interface BooksPeriod {
 }
 
 export const thisMonth = (): BooksPeriod => {
-  const today = datetimes2(new Date())
+  const today = datetimes2(Date.now())
   return { date: bookPeriod.month, start: today, end: today }
 }
 

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { shopTime } from '#app/utils/date.ts'
 
 export interface Days {
   /** YYYY-MM-DD */
@@ -8,9 +9,9 @@ export interface Days {
 
 /** The ranges that one tap chooses, by their places. */
 export const ranges: [name: string, days: () => Days][] = [
-  ['今日', () => of(dayjs(), 'day')],
-  ['本月', () => of(dayjs(), 'month')],
-  ['上月', () => of(dayjs().subtract(1, 'month'), 'month')],
+  ['今日', () => of(shopTime(), 'day')],
+  ['本月', () => of(shopTime(), 'month')],
+  ['上月', () => of(shopTime().subtract(1, 'month'), 'month')],
 ]
 
 const of = (day: dayjs.Dayjs, unit: 'day' | 'month'): Days => ({

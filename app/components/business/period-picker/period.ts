@@ -30,7 +30,7 @@ export const periodKinds = [
   { type: range, name: '自定义', label: '自定义', columns: [] },
 ] as const
 
-export const today = (): Period => ({ type: day, day: datetimes2(new Date()) })
+export const today = (): Period => ({ type: day, day: datetimes2(Date.now()) })
 
 /** Its first and last day. */
 export function daysOf({ type, day: date, end = date }: Period): [string, string] {
@@ -43,6 +43,13 @@ export function daysOf({ type, day: date, end = date }: Period): [string, string
   }
   const [first, last] = bounds[type]() as [DateInput, DateInput]
   return [datetimes2(first), datetimes2(last)]
+}
+
+/** A day with what was turned of it: year, month, day. It stays in its month, and between the first and the last day. */
+export function dayWith(turned: string[], day: string, [first, last]: [string, string]) {
+  const [year, month, date] = [...turned, ...day.split('-').slice(turned.length)]
+  const latest = dayjs(`${year}-${month}-01`).endOf('month').format('YYYY-MM-DD')
+  return [first, [`${year}-${month}-${date}`, latest, last].toSorted()[0]!].toSorted()[1]!
 }
 
 const units = ['day', 'week', 'month', 'year', 'day'] as const
