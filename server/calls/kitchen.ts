@@ -1,4 +1,4 @@
-import type { kitchen, Stall } from '#contract/kitchen.ts'
+import type { kitchen } from '#contract/kitchen.ts'
 import { allow, type Handlers } from '../call.ts'
 import { soldPortions } from '../shop/figures/sales.ts'
 import { categoriesOf, deleteCategory, saveCategory } from '../shop/menu/categories.ts'
@@ -6,13 +6,10 @@ import { dishesOf, menuOf } from '../shop/menu/dishes.ts'
 import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
 import { dividendPerPortion } from '../shop/pay/dish-dividends.ts'
+import { stationsOf } from '../shop/places/stations.ts'
 
 export const kitchenCalls: Handlers<typeof kitchen> = {
-  'stalls/index/': allow(
-    'staff',
-    (_body, { sql, staff }) =>
-      sql.all<Stall>`select id, name, store_id, salary_model from stalls where store_id = ${staff.store_id} order by id`,
-  ),
+  'stalls/index/': allow('staff', (_body, shop) => stationsOf(shop)),
 
   'dishes/category/': allow('staff', (_body, shop) => categoriesOf(shop)),
   'kitchen/category/index/': allow('staff', ({ type, ...paging }, shop) => pageOf(categoriesOf(shop, type), paging)),

@@ -1,4 +1,4 @@
-import type { CheckoutDiscount, payments } from '#contract/payments.ts'
+import type { payments } from '#contract/payments.ts'
 import { allow, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
 import { checkLock, findUnlocked, lockOf } from '../shop/orders/locks.ts'
@@ -8,10 +8,9 @@ import { daysSinceVisit, findByPhone } from '../shop/members/members.ts'
 import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
-import type { Discount } from '../shop/payments/discounts.ts'
 import { due } from '../shop/payments/due.ts'
-import { chooseCoupons, orderCoupons } from '../shop/payments/order-coupons.ts'
-import { discountLimit, paymentStatus, paymentType } from '#contract/codes.ts'
+import { chooseCoupons, orderCoupons, toOption, useCoupon } from '../shop/payments/order-coupons.ts'
+import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
@@ -20,19 +19,6 @@ const { scan: money, balance } = paymentType
 
 /** What is due depends on whether the balance pays; everything else counts as money. */
 const toPayType = (pay_type: number) => (pay_type === balance ? balance : money)
-
-const toOption = (discount: Discount): CheckoutDiscount => ({
-  id: discount.id,
-  type: String(discount.type),
-  coupon_id: discount.held_coupon_id ?? 0,
-  limiting: discount.onlyWithBalance ? discountLimit.balance : discountLimit.none,
-  requires_auth: discount.consent > 0,
-  authorized: discount.inForce || discount.consent === 2 ? '1' : '0',
-  discounted: discount.lapsed ? '3' : '0',
-  title: discount.title,
-  sub_title: discount.lapsed ?? (discount.consent === 1 ? '等待授权' : ''),
-  discount_sum: toYuan(discount.sum),
-})
 
 export const paymentCalls: Handlers<typeof payments> = {
   'order/coupons/': allow('front hall', ({ order_sn }, shop) => orderCoupons(shop, findOrder(shop, order_sn))),
@@ -107,16 +93,9 @@ export const paymentCalls: Handlers<typeof payments> = {
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },
     }
   }),
-  'order/usecoupon/': allow('front hall', ({ order_sn, coupon_id, use }, shop) => {
-    const order = findOrder(shop, order_sn)
-    const held = due(shop, order.id).discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? [])
-    const others = held.filter((id) => id !== coupon_id)
-    chooseCoupons(shop, order, use ? [coupon_id, ...others] : others)
-    if (!use) return '优惠券已取消'
-    const { discounts } = due(shop, order.id, balance)
-    const chosen = discounts.find(({ held_coupon_id }) => held_coupon_id === coupon_id)
-    return toOption(chosen ?? refuse('该优惠券没有可抵扣的金额')).sub_title || '优惠券已使用'
-  }),
+  'order/usecoupon/': allow('front hall', ({ order_sn, coupon_id, use }, shop) =>
+    useCoupon(shop, findOrder(shop, order_sn), coupon_id, use),
+  ),
   'order/pay/': allow(
     'front hall',
     async ({ order_sn, pwd }, shop) => {

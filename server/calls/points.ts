@@ -1,24 +1,21 @@
 import type { points } from '#contract/points.ts'
-import { departmentLabels, pointsType } from '#contract/codes.ts'
+import { pointsType } from '#contract/codes.ts'
 import { allow, type Handlers } from '../call.ts'
 import { cleanHtml } from '../shop/html.ts'
 import { pageOf } from '../shop/paging.ts'
-import { staffOf } from '../shop/people/staff.ts'
-import {
-  assess,
-  assessmentOf,
-  currentAssessment,
-  explain,
-  setCriteria,
-  settingsOf,
-} from '../shop/points/assessments.ts'
-import { changePoints, ensureMayRead, historyOf, pointsOf, staffPoints, toPoints } from '../shop/points/ledger.ts'
+import { assess, assessmentOf, explain, setCriteria, settingsOf } from '../shop/points/assessments.ts'
+import { changePoints, ensureMayRead, staffPoints, toPoints } from '../shop/points/ledger.ts'
+import { personPoints } from '../shop/points/person.ts'
 import { categoriesOf, deleteCategory, deleteRule, rulesOf, saveCategory, saveRule } from '../shop/points/rules.ts'
-import { refuse } from '../shop/refusal.ts'
+
+interface Asked {
+  page?: number
+  pagesize: number
+}
 
 /** Without a page, all of it. */
-const pagesOf = <Row>(rows: Row[], { page, pagesize }: { page?: number; pagesize: number }) =>
-  pageOf(rows, { page: page ?? 1, pagesize, nopage: !page })
+const pagingOf = ({ page, pagesize }: Asked) => ({ page: page ?? 1, pagesize, nopage: !page })
+const pagesOf = <Row>(rows: Row[], asked: Asked) => pageOf(rows, pagingOf(asked))
 
 export const pointCalls: Handlers<typeof points> = {
   'manager/pointscategory/index/': allow('staff', (asked, shop) => pagesOf(categoriesOf(shop), asked)),
@@ -57,19 +54,7 @@ export const pointCalls: Handlers<typeof points> = {
   'points/index/': allow('staff', ({ department_type, start, end, ...asked }, shop) =>
     pagesOf(staffPoints(shop, { start, end }, department_type), asked),
   ),
-  'points/person/': allow('staff', ({ employee_id, advanced, start, end, ...asked }, shop) => {
-    ensureMayRead(shop, employee_id)
-    const everybody = { department_type: '', stall_id: 0, name: '', phone: '' }
-    const person = staffOf(shop, everybody).find(({ id }) => id === employee_id) ?? refuse('没有找到该员工')
-    const { name, portrait, department_name, department_type } = person
-    const department = departmentLabels[Number(department_type || -1) as keyof typeof departmentLabels] ?? ''
-    return {
-      ...pagesOf(historyOf(shop, employee_id, { start, end }, advanced), asked),
-      employee: { name, portrait, department_name, type: department },
-      manager: currentAssessment(shop, employee_id),
-      points: pointsOf(shop, employee_id, { start, end }),
-    }
-  }),
+  'points/person/': allow('staff', (asked, shop) => personPoints(shop, { ...asked, ...pagingOf(asked) })),
   'manager/points/handle/': allow('edit points', (change, shop) => {
     changePoints(shop, change)
     return change.points < 0 ? '扣分成功' : '加分成功'

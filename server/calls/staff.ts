@@ -3,18 +3,14 @@ import { allow, type Handlers } from '../call.ts'
 import { endRelationsOf } from '../shop/mentors/relations.ts'
 import { pageOf, type Paging } from '../shop/paging.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
-import { may } from '../shop/people/access.ts'
-import { fileOf, saveFile } from '../shop/people/files.ts'
+import { colleagues, fileOf, saveFile } from '../shop/people/files.ts'
 import { dismiss, hire } from '../shop/people/hiring.ts'
 import { saveJob, serveTables, tablesServedBy } from '../shop/people/jobs.ts'
-import { staffOf, type StaffFilter } from '../shop/people/staff.ts'
+import type { StaffFilter } from '../shop/people/staff.ts'
 
 // Whoever manages asks under another path, and reads the same.
 const people = allow('position', (body: StaffFilter & Paging, shop) => {
-  // Phone numbers are for those who may read the files: they find people by a part of one, too.
-  const all = may(shop, 'staff files')
-    ? staffOf(shop, /^\d+$/.test(body.name.trim()) ? { ...body, name: '', phone: body.name } : body)
-    : staffOf(shop, { ...body, phone: '' }).map((person) => ({ ...person, phone: '' }))
+  const all = colleagues(shop, body)
   return body.nopage ? all : pageOf(all, body)
 })
 const file = allow('staff', ({ id }: { id: number }, shop) => fileOf(shop, id))

@@ -1,16 +1,14 @@
 import dayjs from 'dayjs'
-import type { Area, MealStandard, tables } from '#contract/tables.ts'
+import type { MealStandard, tables } from '#contract/tables.ts'
 import { allow, type Handlers } from '../call.ts'
 import { checkLock, liftLock } from '../shop/orders/locks.ts'
 import { findReservation, reserve, toBooked } from '../shop/dining/reservations.ts'
 import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/dining/tables.ts'
 import { toYuan } from '../shop/money.ts'
+import { areasOf } from '../shop/places/areas.ts'
 
 export const tableCalls: Handlers<typeof tables> = {
-  'area/index/': allow(
-    'staff',
-    (_body, { sql, staff }) => sql.all<Area>`select id, name from areas where store_id = ${staff.store_id} order by id`,
-  ),
+  'area/index/': allow('staff', (_body, shop) => areasOf(shop)),
 
   'table/': allow('table map', ({ status, booking, date, time }, shop) => {
     const asked = booking && date && time ? dayjs(`${date} ${time}`).unix() : undefined

@@ -1,10 +1,11 @@
-import { authorizationType, couponType, level } from '#contract/codes.ts'
-import type { OrderCoupons } from '#contract/payments.ts'
+import { authorizationType, couponType, discountLimit, level, paymentType } from '#contract/codes.ts'
+import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { combine, takePortion, whyNot } from '../members/coupon-rules.ts'
 import { heldCoupons, toHeld, type HeldRow } from '../members/coupons.ts'
 import { isRequested, requestAuthorization } from '../people/authorizations.ts'
+import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { discountType, type Discount } from './discounts.ts'
 import { due, type Due } from './due.ts'
@@ -75,6 +76,31 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
     else askForConsent(shop, order, discount)
   }
 }
+
+/** Adds one coupon to those of the order, before all others, or takes it off. */
+export function useCoupon(shop: StaffedShop, order: OrderRow, coupon_id: number, use: boolean) {
+  const held = due(shop, order.id).discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? [])
+  const others = held.filter((id) => id !== coupon_id)
+  chooseCoupons(shop, order, use ? [coupon_id, ...others] : others)
+  if (!use) return '优惠券已取消'
+  const { discounts } = due(shop, order.id, paymentType.balance)
+  const chosen = discounts.find(({ held_coupon_id }) => held_coupon_id === coupon_id)
+  return toOption(chosen ?? refuse('该优惠券没有可抵扣的金额')).sub_title || '优惠券已使用'
+}
+
+/** As the checkout lists it. */
+export const toOption = (discount: Discount): CheckoutDiscount => ({
+  id: discount.id,
+  type: String(discount.type),
+  coupon_id: discount.held_coupon_id ?? 0,
+  limiting: discount.onlyWithBalance ? discountLimit.balance : discountLimit.none,
+  requires_auth: discount.consent > 0,
+  authorized: discount.inForce || discount.consent === 2 ? '1' : '0',
+  discounted: discount.lapsed ? '3' : '0',
+  title: discount.title,
+  sub_title: discount.lapsed ?? (discount.consent === 1 ? '等待授权' : ''),
+  discount_sum: toYuan(discount.sum),
+})
 
 /** A coupon that is worth much counts once a manager has agreed; managers need nobody's consent. */
 function askForConsent(shop: StaffedShop, order: OrderRow, { id, held_coupon_id, title, sum }: Discount) {

@@ -7,6 +7,7 @@ import type { StaffedShop } from '../shop.ts'
 import { may } from './access.ts'
 import { accountWith, endSessions, phoneFrom } from './accounts.ts'
 import { basePayOf, moveFirstPay } from './salary.ts'
+import { staffOf, type StaffFilter } from './staff.ts'
 
 export interface Employee {
   account_id: number
@@ -45,6 +46,13 @@ export function findReport(shop: StaffedShop, id: number, refusal = '不能修�
   const employee = findEmployee(shop, id)
   if (employee.level > shop.staff.level) refuse(refusal)
   return employee
+}
+
+/** Who works here. Phone numbers are for those who may read the files: they find people by a part of one, too. */
+export function colleagues(shop: StaffedShop, { name, ...filter }: StaffFilter) {
+  if (!may(shop, 'staff files'))
+    return staffOf(shop, { ...filter, name, phone: '' }).map((person) => ({ ...person, phone: '' }))
+  return staffOf(shop, /^\d+$/.test(name.trim()) ? { ...filter, name: '', phone: name } : { ...filter, name })
 }
 
 /** Identity and bank, which are for themselves and for who keeps the files, like their pay. */

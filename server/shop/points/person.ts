@@ -1,0 +1,28 @@
+import { departmentLabels } from '#contract/codes.ts'
+import type { PersonPoints } from '#contract/points.ts'
+import { pageOf, type Paging } from '../paging.ts'
+import { staffOf } from '../people/staff.ts'
+import { refuse } from '../refusal.ts'
+import type { StaffedShop } from '../shop.ts'
+import { currentAssessment } from './assessments.ts'
+import { ensureMayRead, historyOf, pointsOf, type Days } from './ledger.ts'
+
+interface Asked extends Days, Paging {
+  employee_id: number
+  advanced?: 0 | 1
+}
+
+/** Somebody's points: what they have, where it comes from, and this month's assessment. */
+export function personPoints(shop: StaffedShop, { employee_id, advanced, ...asked }: Asked): PersonPoints {
+  ensureMayRead(shop, employee_id)
+  const everybody = { department_type: '', stall_id: 0, name: '', phone: '' }
+  const person = staffOf(shop, everybody).find(({ id }) => id === employee_id) ?? refuse('没有找到该员工')
+  const { name, portrait, department_name, department_type } = person
+  const type = departmentLabels[Number(department_type || -1) as keyof typeof departmentLabels] ?? ''
+  return {
+    ...pageOf(historyOf(shop, employee_id, asked, advanced), asked),
+    employee: { name, portrait, department_name, type },
+    manager: currentAssessment(shop, employee_id),
+    points: pointsOf(shop, employee_id, asked),
+  }
+}
