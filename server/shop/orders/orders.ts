@@ -37,18 +37,28 @@ interface NewOrder {
   remark?: string
 }
 
-/** Its number is the day and a running number, so that people can read it out to each other. */
 export function createOrder(shop: StaffedShop, { type, table_id, member_id, people, desc, remark }: NewOrder) {
   const { sql, now, staff } = shop
-  const { id } = sql.get<{ id: number }>`select coalesce(max(id), 0) + 1 as id from orders`!
-  const order_sn = dayjs.unix(now()).format('YYYYMMDD') + String(id).padStart(6, '0')
-  sql.run`
+  const { lastInsertRowid } = sql.run`
     insert into orders
-      (id, order_sn, store_id, type, table_id, member_id, people, "desc", remark, employee_id, create_time, payment_scheme)
-    values (${id}, ${order_sn}, ${staff.store_id}, ${type}, ${table_id ?? null}, ${member_id ?? null}, ${people ?? 0},
+      (order_sn, store_id, type, table_id, member_id, people, "desc", remark, employee_id, create_time, payment_scheme)
+    values (${nextNumber(shop)}, ${staff.store_id}, ${type}, ${table_id ?? null}, ${member_id ?? null}, ${people ?? 0},
       ${desc ?? ''}, ${remark ?? ''}, ${staff.id}, ${now()},
       (select payment_scheme from stores where id = ${staff.store_id}))`
-  return orderById(shop, id)
+  return orderById(shop, lastInsertRowid)
+}
+
+/**
+ * An order's number is its day and six digits, so that people can read it out to each other: the second of that day, or
+ * the next one free. Counted on from the last, it would be given out again after a backup was brought back.
+ */
+function nextNumber({ sql, now }: Shop) {
+  const time = dayjs.unix(now())
+  const day = time.startOf('day')
+  for (let second = time.diff(day, 'seconds'); ; second++) {
+    const order_sn = day.format('YYYYMMDD') + String(second).padStart(6, '0')
+    if (!sql.get`select 1 from orders where order_sn = ${order_sn}`) return order_sn
+  }
 }
 
 /**

@@ -77,13 +77,13 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
 export async function catchUp(shop: Shop) {
   for (const { pay_no } of waitingPayments(shop)) await learn(shop, pay_no).catch(console.error)
 
-  const refunds = shop.sql.all<{ id: number; amount: number; pay_no: string }>`
-    select refunds.id, -refunds.amount as amount, payments.pay_no
-    from payments as refunds join payments on payments.id = refunds.refund_of
-    where refunds.refund_of is not null and refunds.pay_no is null and payments.pay_no is not null`
-  for (const { id, amount, pay_no } of refunds) {
-    const refund_no = `refund-${id}`
-    const told = () => shop.sql.run`update payments set pay_no = ${refund_no} where id = ${id}`
+  const refunds = shop.sql.all<{ id: number; refund_no: string; amount: number; pay_no: string }>`
+    select refunds.id, refunds.pay_no as refund_no, -refunds.amount as amount, payments.pay_no
+    from refunds_to_tell
+    join payments as refunds on refunds.id = payment_id
+    join payments on payments.id = refunds.refund_of`
+  for (const { id, refund_no, amount, pay_no } of refunds) {
+    const told = () => shop.sql.run`delete from refunds_to_tell where payment_id = ${id}`
     await providerOf(shop).refund(pay_no, amount, refund_no).then(told, console.error)
   }
 }

@@ -66,9 +66,7 @@ test('whatever happens in an evening, at every moment all ledgers tell the same'
   wait(300)
   await catchUp(shop())
   const { sql } = shop()
-  expect(sql.all`
-    select refunds.id from payments as refunds left join payments on payments.id = refunds.refund_of
-    where refunds.status = 0 or (payments.pay_no is not null and refunds.pay_no is null)`).toEqual([])
+  expect(sql.all`select * from refunds_to_tell`).toEqual([])
   expect(sql.all`
     select pay_no from demo_provider where result = 'paid'
       and pay_no not in (select pay_no from payments where status = 1 and pay_no is not null)`).toEqual([])

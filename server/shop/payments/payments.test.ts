@@ -1,5 +1,9 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { testShop } from '../../testing.ts'
 import { hashPassword } from '../passwords.ts'
 import { catchUp } from './collecting.ts'
 import { decide } from './provider.ts'
@@ -105,11 +109,32 @@ test('money that comes after the order was paid another way goes back', async ()
     pay_amount: 92.1,
     paylist: [{ pay_amount: 102 }, { pay_amount: 92.1 }, { pay_amount: -102, pay_title: '扫码支付退款' }],
   })
-  // The provider is told once.
-  const told = () => shop.sql.all`select pay_no from payments where refund_of is not null`
-  const first = told()
-  await catchUp(shop)
-  expect([first, told()]).toEqual([[{ pay_no: expect.stringContaining('refund') }], first])
+  // The provider was told.
+  expect(shop.sql.all`select * from refunds_to_tell`).toEqual([])
+})
+
+test('after a backup was brought back, no order and no refund gets a number that was given out since', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'backup-'))
+  const [file, backup] = ['shop.db', 'backup.db'].map((name) => join(folder, name)) as [string, string]
+  testShop(file).shop.sql.run`vacuum into ${backup}`
+  const numbers = async (base: ReturnType<typeof testShop>, later: number) => {
+    const { now } = base.shop
+    base.shop.now = () => now() + later
+    const { shop, order_sn, order, pay, verify, payByBalance, wait } = await checkoutTable({ base })
+    await order({ 可乐: 3 })
+    await verify()
+    await pay(customer.waits)
+    await payByBalance()
+    wait(6)
+    await catchUp(shop)
+    const refund = shop.sql.get<{ pay_no: string }>`select pay_no from payments where refund_of is not null`!
+    shop.close()
+    return [order_sn, refund.pay_no]
+  }
+  const lost = await numbers(testShop(file), 0)
+  const since = await numbers(testShop(backup), 600)
+  rmSync(folder, { recursive: true })
+  expect(new Set([...lost, ...since]).size).toBe(4)
 })
 
 test('a balance pays only for its own member, and only what it holds', async () => {

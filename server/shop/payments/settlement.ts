@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { refuse } from '../refusal.ts'
 import { placeDrafts } from '../orders/drafts.ts'
 import { orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
@@ -120,18 +121,26 @@ export function returnExcess(shop: ActingShop, order_id: number) {
   if (!excess) return
   const order = orderById(shop, order_id)
   const eating = Number(order.start_time !== null && order.settle_time === null)
-  const payments = sql.all<{ id: number; type: PaymentType; wallet: Wallet; left: number }>`
-    select id, type, wallet,
+  const payments = sql.all<{ id: number; type: PaymentType; wallet: Wallet; pay_no: string | null; left: number }>`
+    select id, type, wallet, pay_no,
       amount + (select coalesce(sum(amount), 0) from received_and_rounded as refunds where refund_of = payments.id) as left
-    from received_and_rounded as payments
-    where order_id = ${order_id} and refund_of is null and type <> ${paymentType.rounding} and not (deposit and ${eating})
+    from payments
+    where order_id = ${order_id} and status = ${paymentStatus.done} and refund_of is null
+      and type <> ${paymentType.rounding} and not (deposit and ${eating})
     order by done_time desc, id desc`
-  for (const { id, type, wallet, left } of payments) {
+  for (const { id, type, wallet, pay_no, left } of payments) {
     const amount = Math.min(excess, left)
     if (amount <= 0) continue
     excess -= amount
     const gift = type === paymentType.balance ? returnToBalance(shop, order_id, amount) : 0
-    addPayment(shop, order, { type, amount: -amount, gift: -gift, wallet, refund_of: id })
+    const refund = { type, amount: -amount, gift: -gift, wallet, refund_of: id }
+    if (!pay_no) {
+      addPayment(shop, order, refund)
+      continue
+    }
+    // Numbered at random, and before the provider hears of it: whatever breaks, it gives back once.
+    const refund_id = addPayment(shop, order, { ...refund, pay_no: randomUUID() })
+    sql.run`insert into refunds_to_tell (payment_id) values (${refund_id})`
   }
   // What is left now was never paid, but let go.
   if (excess && !eating) addPayment(shop, order, { type: paymentType.rounding, amount: -excess })
