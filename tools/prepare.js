@@ -2,14 +2,35 @@
 // Plain JavaScript, since it runs on whatever Node the machine has, before ours is there.
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { delimiter, join, resolve } from 'node:path'
 import { findBrowser } from './browser.js'
 
-const time = (file) => (existsSync(file) ? statSync(file).mtimeMs : 0)
+const time = (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
 const newest = (path) =>
-  existsSync(path) && statSync(path).isDirectory()
+  statSync(path, { throwIfNoEntry: false })?.isDirectory()
     ? Math.max(time(path), ...readdirSync(path).map((name) => newest(join(path, name))))
     : time(path)
+
+const listed = 'node_modules/.package-lock.json'
+// Both are written last: what was broken off doesn't count.
+const installed = 'node_modules/.installed'
+const built = 'build/settings.json'
+
+const sources = ['app', 'contract', 'tools/build', 'vite.config.ts', installed]
+// Settings that become part of the app
+const wanted = JSON.stringify(
+  Object.entries(process.env)
+    .filter(([name]) => name.startsWith('VITE_'))
+    .sort(),
+)
+
+const isOutdated = () => time('package-lock.json') > time(listed)
+const lacksPackages = () => isOutdated() || !existsSync(installed)
+const lacksApp = () => Math.max(...sources.map(newest)) > time(built) || readFileSync(built, 'utf8') !== wanted
+const lacksBrowser = () => process.argv.includes('--browser') && !findBrowser()
+
+// Whoever may only read here can start all the same, once somebody else has prepared it.
+if (!lacksPackages() && !lacksApp() && !lacksBrowser()) process.exit()
 
 // Two starts at once take turns. Whoever has theirs keeps touching this file; where one was killed, it names the program
 // that may still be at work.
@@ -18,7 +39,8 @@ function isTaken() {
   try {
     writeFileSync(turn, '', { flag: 'wx' })
     return false
-  } catch {
+  } catch (error) {
+    if (error.code !== 'EEXIST') throw error
     const touched = time(turn)
     const silent = (seconds) => touched > 0 && Date.now() - touched > seconds * 1000
     if (silent(60) || (silent(5) && !runs(readFileSync(turn, 'utf8')))) rmSync(turn, { force: true })
@@ -32,8 +54,13 @@ function runs(pid) {
     return false
   }
 }
-mkdirSync('build', { recursive: true })
-while (isTaken()) await new Promise((resolve) => setTimeout(resolve, 200))
+try {
+  mkdirSync('build', { recursive: true })
+  while (isTaken()) await new Promise((resolve) => setTimeout(resolve, 200))
+} catch (error) {
+  console.error(`无法准备 Varnoli（${error.message}），请先用可以写入 ${resolve()} 的账号运行一次 npm start。`)
+  process.exit(1)
+}
 setInterval(() => utimesSync(turn, new Date(), new Date()), 1000).unref()
 process.on('exit', () => rmSync(turn, { force: true }))
 
@@ -49,28 +76,21 @@ async function run(command, ...args) {
   if (status !== 0) process.exit(1)
 }
 
-const installed = 'node_modules/.package-lock.json'
-if (newest('package-lock.json') > time(installed)) {
-  await run('npm', 'ci', '--loglevel=error')
-  utimesSync(installed, new Date(), new Date())
+if (isOutdated()) await run('npm', 'ci', '--loglevel=error')
+if (lacksPackages()) {
+  // npm leaves out what asks for a newer Node than the machine's. By now ours is there, and it brings the rest.
+  process.env.PATH = resolve('node_modules/.bin') + delimiter + process.env.PATH
+  await run('npm', 'install', '--no-save', '--loglevel=error')
+  writeFileSync(installed, '')
 }
 
-const sources = ['app', 'contract', 'tools/build', 'vite.config.ts', installed]
-// Settings that become part of the app
-const wanted = JSON.stringify(
-  Object.entries(process.env)
-    .filter(([name]) => name.startsWith('VITE_'))
-    .sort(),
-)
-// Written last: a build that was broken off doesn't count.
-const built = 'build/settings.json'
-if (Math.max(...sources.map(newest)) > time(built) || readFileSync(built, 'utf8') !== wanted) {
+if (lacksApp()) {
   rmSync(built, { force: true })
   await run('node_modules/.bin/node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
   writeFileSync(built, wanted)
 }
 
-if (process.argv.includes('--browser') && !findBrowser()) {
+if (lacksBrowser()) {
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
     console.error('The browser tests need Chromium: install it, or name it in CHROMIUM.')
     process.exit(1)
