@@ -1,10 +1,9 @@
 import { startShop } from '../test/harness.ts'
 import { calls } from './bench/calls.ts'
-import { figures } from './bench/figures.ts'
 import { firstLoad, floor } from './bench/first-load.ts'
-import { members } from './bench/members.ts'
 import { menu } from './bench/menu.ts'
 import { tableMap } from './bench/tables.ts'
+import { years } from './bench/years.ts'
 
 /**
  * How many calls the server answers, and how the app feels on a slow phone. Each figure is measured beside a floor in the
@@ -13,5 +12,4 @@ import { tableMap } from './bench/tables.ts'
 const shop = await startShop({ documents: { '/floor': floor } })
 for (const measure of [calls, firstLoad, menu, tableMap]) console.table(await measure(shop))
 await shop.close()
-console.table(await figures())
-console.table(await members())
+console.table(await years())

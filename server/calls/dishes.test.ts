@@ -1,5 +1,8 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { checkoutTable } from '../testing-checkout.ts'
+import type { Dish } from '#contract/kitchen.ts'
+import type { PagedList } from '#contract/reply.ts'
+import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 /** A cook, who may add dishes, their head, who may change them, and a waiter, who may do neither. */
@@ -182,4 +185,33 @@ test('sales leave out what came back; the log of a finished good tells of it', a
     [5, 6],
     [0, 6],
   ])
+})
+
+test('what guests order days ahead is sold once they come, and brings as much as any other dish', async () => {
+  const { chef, shop, phone, idOf } = kitchen()
+  const cashier = phone('shouyin')
+  const id = idOf('宫保鸡丁')
+  const sold = async () => {
+    const { data } = (await chef.call('kitchen/dishes/index/', { key: '宫保鸡丁' })) as PagedList<Dish>
+    return data.map(({ volume, bonus }) => [volume, bonus! > 0])[0]!
+  }
+  const [before] = await sold()
+  // Dear enough to reach the cooks' target at once
+  await chef.call('kitchen/dishes/handle/', { id, selling_price: 8000 })
+  const guests = { name: '王女士', phone: '13900000000', people: 2 }
+  const come = dayjs().add(5, 'days')
+  const room_id = shop.sql.get<{ id: number }>`select id from tables where store_id = 1 and name = 'A05'`!.id
+  const { order_sn } = await cashier.call('appointment/scattered/', {
+    ...{ ...guests, room_id, date: come.format('YYYY-MM-DD'), time: '12:00' },
+  })
+  await cashier.call('order/order/', { order_sn, dishes: [{ id, num: 3 }] })
+  expect(await sold()).toEqual([before, false])
+
+  const then = come.hour(12).minute(0).unix()
+  shop.now = () => then
+  await cashier.call('table/start/', { order_sn })
+  expect(await sold()).toEqual([Number(before) + 3, false])
+  await cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 24_000 })
+  await cashier.call('/v2/order/checkout/', { order_sn, pay_type: 2 })
+  expect(await sold()).toEqual([Number(before) + 3, true])
 })

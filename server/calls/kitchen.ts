@@ -25,9 +25,9 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
   'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, ...paging }, shop) => {
     const dishes = dishesOf(shop, { key, class_id, is_product })
     if (paging.nopage) return dishes
-    const sold = soldPortions(shop)
-    const bonus = dividendPerPortion(shop)
     const page = pageOf(dishes, paging)
+    const ids = page.data.map(({ id }) => id)
+    const [sold, bonus] = [soldPortions(shop, ids), dividendPerPortion(shop, ids)]
     return {
       ...page,
       data: page.data.map((dish) => ({ ...dish, volume: sold(dish.id), bonus: toYuan(bonus(dish.id)) })),

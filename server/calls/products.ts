@@ -30,9 +30,10 @@ function productOf(shop: StaffedShop, id: number): Product {
 
 export const productCalls: Handlers<typeof products> = {
   'front/product/index/': allow('staff', ({ name, ...paging }, shop) => {
-    const sold = soldPortions(shop)
     const page = pageOf(dishesOf(shop, { key: name, is_product: itemType.product }), paging)
-    return { ...page, data: page.data.map(({ id }) => ({ ...productOf(shop, id), volume: sold(id) })) }
+    const ids = page.data.map(({ id }) => id)
+    const sold = soldPortions(shop, ids)
+    return { ...page, data: ids.map((id) => ({ ...productOf(shop, id), volume: sold(id) })) }
   }),
   'front/product/view/': allow('staff', ({ id }, shop) => productOf(shop, id)),
   'front/product/handle/': allow('offer dishes', ({ id, cost, price, spec, pic, pic_w, pic_h, ...same }, shop) => {

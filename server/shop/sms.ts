@@ -56,7 +56,7 @@ export function sentMessages({ sql, staff }: ActingShop, { type, ...paging }: Pa
         select sms_records.id, sms_records.phone, coalesce(portrait, '') as avatar, sms_records.create_time, type, content
         from sms_records left join members on members.phone = sms_records.phone
         where store_id = ${staff.store_id} and type in (select value from json_each(${types}))
-        order by sms_records.id desc limit ${limit} offset ${offset}`,
+        order by sms_records.create_time desc, sms_records.id desc limit ${limit} offset ${offset}`,
   )
 }
 

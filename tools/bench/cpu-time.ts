@@ -9,5 +9,5 @@ export async function cpuTime(work: () => Promise<unknown>) {
     const { user, system } = process.cpuUsage(before)
     times.push((user + system) / 1000)
   }
-  return Math.round(median(times))
+  return Math.round(median(times) * 10) / 10
 }

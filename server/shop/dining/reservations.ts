@@ -41,8 +41,8 @@ const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number, mis
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
     join tables on tables.id = reservations.table_id
     where orders.store_id = ${staff.store_id}
-      and appoint_time > ${from} and appoint_time < ${to}
-      and (appoint_time > ${now() - patience} or (${Number(missed)} and deposit_paid > 0))
+      and appoint_time > ${missed ? from : Math.max(from, now() - patience)} and appoint_time < ${to}
+      and (appoint_time > ${now() - patience} or deposit_paid > 0)
     order by appoint_time, reservations.order_id`
 
 /** Those that a party sitting down at this time would run into. */
@@ -71,8 +71,14 @@ export function bookings(shop: StaffedShop, time?: number) {
   }
 }
 
-export const findReservation = (shop: StaffedShop, order_sn: string) =>
-  waiting(shop, 0, Infinity, true).find((reservation) => reservation.order_sn === order_sn) ?? refuse('没有找到该预约')
+export function findReservation(shop: StaffedShop, order_sn: string) {
+  const { time } = shop.sql.get<{ time: number }>`
+    select appoint_time as time from reservations join orders on id = order_id where order_sn = ${order_sn}` ?? {
+    time: 0,
+  }
+  const then = waiting(shop, time - 1, time + 1, true)
+  return then.find((reservation) => reservation.order_sn === order_sn) ?? refuse('没有找到该预约')
+}
 
 export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...reservation }: Reservation): Booked => {
   const appointed = dayjs.unix(reservation.appoint_time)

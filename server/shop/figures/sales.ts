@@ -1,6 +1,5 @@
 import { lineStatus, periodKind, type LineStatus } from '#contract/codes.ts'
 import type { DishSales, StallSales } from '#contract/figures.ts'
-import { between } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { ActingShop } from '../shop.ts'
@@ -32,10 +31,18 @@ export function salesBy({ sql, staff }: ActingShop, { from, to }: Period, by: 'd
   )
 }
 
-/** Portions that were sold so far, by dish. */
-export function soldPortions(shop: ActingShop) {
-  const sales = salesBy(shop, between(), 'dish')
-  return (dish: number) => sales.get(dish)?.num ?? 0
+/** Portions that were sold of these dishes so far: all that were ordered, but for guests who have yet to come. */
+export function soldPortions({ sql, staff }: ActingShop, dishes: number[]) {
+  const rows = sql.all<{ dish: number; sold: number }>`
+    select dish, sum(hundredths) / 100.0 as sold from (
+      select dish_id as dish, sum(hundredths) as hundredths from order_lines
+      where dish_id in (select value from json_each(${JSON.stringify(dishes)})) group by dish_id
+      union all
+      select dish_id, -hundredths from orders_ahead cross join order_lines on order_id = orders_ahead.id
+      where store_id = ${staff.store_id}
+    ) group by dish`
+  const portions = new Map(rows.map(({ dish, sold }) => [dish, sold]))
+  return (dish: number) => portions.get(dish) ?? 0
 }
 
 /** The ranking of dishes and of stations, by what they sold for. */

@@ -82,9 +82,9 @@ export function paidToMentors({ sql, staff }: ActingShop, { from, to }: Period, 
   return sql.get<{ subsidies: number; shares: number }>`
     select coalesce(sum(sum) filter (where order_id is null), 0) as subsidies,
       coalesce(sum(sum) filter (where order_id is not null), 0) as shares
-    from earnings
-    where store_id = ${staff.store_id} and kind = ${rewardKind.mentor} and time >= ${from} and time < ${to}
-      and source_id = coalesce(${relation_id ?? null}, source_id)`!
+    from apprenticeships join earnings on source_id = apprenticeships.id and kind = ${rewardKind.mentor}
+    where apprenticeships.store_id = ${staff.store_id} and apprenticeships.id = coalesce(${relation_id ?? null}, apprenticeships.id)
+      and time >= ${from} and time < ${to}`!
 }
 
 /** Days since it began, the first one included; the last one ends it. */

@@ -29,6 +29,13 @@ export function payIn(shop: ActingShop, employee_id: number, period: Period): Pa
   return pay
 }
 
+/** What these people earned beyond their base pay, all together. */
+export const earnedBy = ({ sql, staff }: ActingShop, people: { id: number }[], { from, to }: Period) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(sum), 0) as sum from pay_entries
+    where store_id = ${staff.store_id} and time >= ${from} and time < ${to}
+      and holder_id in (select value from json_each(${JSON.stringify(people.map(({ id }) => id))}))`!.sum
+
 export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends + rewards
 
 /** Everybody who works in this store or did, and their part of the house. Who has none, or has left, is the office's. */

@@ -133,12 +133,15 @@ const rewardTypes: [RewardKind, RewardGroup['type']][] = [
 
 function rewardGroups({ sql, staff }: StaffedShop, { from, to }: Period): RewardGroup[] {
   const rewards = sql.all<RewardLine & { kind: EarningKind }>`
-    select kind, race_type, ranking, sum as bonus, order_sn, order_lines.name as dishes_name, time as create_time
+    select pay_entries.kind, race_type, ranking, pay_entries.sum as bonus, order_sn, order_lines.name as dishes_name,
+      pay_entries.time as create_time
     from pay_entries
-    left join orders on orders.id = pay_entries.order_id
+    left join earnings on earnings.id = earning_id
+    left join orders on orders.id = coalesce(earnings.order_id, recharge_id)
     left join order_lines on order_lines.id = line_id
-    where pay_entries.store_id = ${staff.store_id} and holder_id = ${staff.id} and time >= ${from} and time < ${to}
-      and kind >= ${ranking} order by time desc`
+    where pay_entries.store_id = ${staff.store_id} and pay_entries.holder_id = ${staff.id}
+      and pay_entries.time >= ${from} and pay_entries.time < ${to} and pay_entries.kind >= ${ranking}
+    order by pay_entries.time desc`
   return rewardTypes.flatMap(([kind, type]) => {
     const data = rewards.filter((reward) => reward.kind === kind)
     const sum = toYuan(data.reduce((all, { bonus }) => all + bonus, 0))

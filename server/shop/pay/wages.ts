@@ -4,8 +4,9 @@ import { periodOf, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import { pageOf } from '../paging.ts'
 import type { StaffedShop } from '../shop.ts'
+import { basePayIn } from './base-pay.ts'
 import { entriesOf } from './entries.ts'
-import { payees, payIn, totalOf, type Pay } from './pay.ts'
+import { earnedBy, payees, payIn, totalOf, type Pay } from './pay.ts'
 
 const parts: Record<string, (pay: Pay) => number> = {
   '': totalOf,
@@ -28,27 +29,26 @@ export function staffWages(shop: StaffedShop, month: Period, type: string, depar
     .filter(({ sum }) => sum)
   return {
     month: sumOf(people.map(({ pay }) => totalOf(pay))),
-    total: sumOf(people.map(({ id }) => totalOf(payIn(shop, id, year)))),
+    total: sumOf([...people.map(({ id }) => basePayIn(shop, id, year)), earnedBy(shop, people, year)]),
     data: pageOf(rows, { page: 1, pagesize: 0, nopage: true }),
   }
 }
 
-/** Who holds how much of the dividends of a period. */
-const dividendsBy = ({ sql, staff }: StaffedShop, { from, to }: Period) =>
+/** Who holds how much of the dividends of a period; or one person alone. */
+const dividendsBy = ({ sql, staff }: StaffedShop, { from, to }: Period, employee_id?: number) =>
   sql.all<{ employee_id: number; employee_name: string; sum: number }>`
-    select holder_id as employee_id, name as employee_name, sum(sum) as sum
-    from earnings join accounts on accounts.id = holder_id
-    where store_id = ${staff.store_id} and time >= ${from} and time < ${to} and kind < ${rewardKind.ranking}
-    group by holder_id having sum(sum) <> 0 order by sum(sum) desc`
+    with held as materialized (
+      select id as employee_id, name as employee_name, (
+        select sum(sum) from earnings
+        where store_id = ${staff.store_id} and holder_id = accounts.id and time >= ${from} and time < ${to}
+          and kind < ${rewardKind.ranking}) as sum
+      from accounts where id = coalesce(${employee_id ?? null}, id))
+    select * from held where sum <> 0 order by sum desc`
 
 /** Everybody's dividends, or one by one those of a single person; with the sums of this month and this year. */
 export function staffDividends(shop: StaffedShop, period: Period, employee_id?: number): StaffDividends {
   const total = (type: typeof periodKind.month | typeof periodKind.year) =>
-    sumOf(
-      dividendsBy(shop, periodOf(shop, { type }))
-        .filter((person) => employee_id === undefined || person.employee_id === employee_id)
-        .map(({ sum }) => sum),
-    )
+    sumOf(dividendsBy(shop, periodOf(shop, { type }), employee_id).map(({ sum }) => sum))
   return {
     month: total(periodKind.month),
     year: total(periodKind.year),
