@@ -105,7 +105,14 @@ export const payments = {
     user: OrderMember
     user_balance: number
   }>(),
-  '/v2/pay/pay/': body({ order_sn, sum: yuan, type: payType, code: text.default('') }).gives<PayReply>(),
+  /** `user_id`: whose balance the phone shows, and nobody else's pays. */
+  '/v2/pay/pay/': body({
+    order_sn,
+    sum: yuan,
+    type: payType,
+    code: text.default(''),
+    user_id: id.optional(),
+  }).gives<PayReply>(),
   '/v2/pay/query/': body({ order_sn, pay_no: text }).gives<{ result: boolean }>(),
   '/v2/order/checkout/': body({ order_sn, pay_type: payType, discounts }).gives<string>(),
 
@@ -117,11 +124,12 @@ export const payments = {
     pay_type: text.default(''),
     use: flag.default(true),
   }).gives<string>(),
-  /** Charges the balance of the member verified for this order; `sum` is what the phone shows. */
+  /** Charges the balance of the member verified for this order; `sum` and `user_id` are what the phone shows. */
   'order/pay/': body({
     order_sn,
     type: payType.default(0),
     sum: yuan.optional(),
+    user_id: id.optional(),
     pwd: text.default(''),
   }).gives<string>(),
   /** A picture of the code that the customer scans. */

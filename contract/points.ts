@@ -144,7 +144,9 @@ export const points = {
     department_id: open(id),
     employee_id: id,
     remark: text.default(''),
+    /** In the order of the criteria; `criteria` are those that were seen, as `managerview/` gave them. */
     content: list(z.union([score, z.null()])),
+    criteria: list(criterion).optional(),
   }).gives<string>(),
   'manager/points/getmanager/': body({ employee_id: id, month: text }).gives<{
     content: ScoredCriterion[]

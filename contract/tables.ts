@@ -110,10 +110,10 @@ export const tables = {
     is_wait: flag.default(false),
     remark: text.default('').describe('菜品备注'),
   }).gives<OrderNumber>(),
-  /** With `order_sn` only if that order still sits there: another phone may have moved it. */
+  // With `order_sn` only if that order still sits there: others may have sat down since the phone asked.
   'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
-  'table/clear/': body({ id }).gives<''>(),
-  'table/close': body({ id }).gives<''>(),
+  'table/clear/': body({ id, order_sn: text.default('') }).gives<''>(),
+  'table/close': body({ id, order_sn: text.default('') }).gives<''>(),
   /** Lifts the lock of a table, for who knows its password. */
   'table/unlock/': body({ id, password: text }).gives<''>(),
 

@@ -1,6 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, ref } from 'vue'
 import { read, write } from '../bridge/storage.ts'
+import { useSave } from '../composables/saving.ts'
 import { watchSessionEnd } from '../session.ts'
 import { restart } from '../router/stack.ts'
 import { useStore } from '../store/index.ts'
@@ -44,6 +46,40 @@ test.for([
   await post('order/order/', order)
   expect(sentId(-1) === lost).toBe(isSame)
   await post('order/order/', order)
+  expect(sentId(-1)).not.toBe(lost)
+})
+
+test('a form that stays open keeps its number until an answer comes, also late, changed, and after other changes', async () => {
+  const bill = { sum: 88 }
+  const shown = ref(true)
+  const page = useSave(() => post('finance/bills/handle/', bill))
+  const sheet = useSave(() => post('finance/bills/handle/', bill), { closes: shown, done: () => {} })
+  for (const { save } of [page, sheet]) {
+    server.mockImplementation(silence)
+    await save()
+    const lost = sentId(-1)
+    vi.advanceTimersByTime(600_000)
+    server.mockImplementation(changed)
+    await post('table/close')
+    server.mockImplementation(silence)
+    bill.sum++
+    await save()
+    expect(sentId(-1)).toBe(lost)
+
+    server.mockImplementation(answer({ code: 1, data: '上次提交已经成功，之后的修改没有提交，请核对后再操作' }))
+    await save()
+    expect(sentId(-1)).toBe(lost)
+    await save()
+    expect(sentId(-1)).not.toBe(lost)
+  }
+
+  server.mockImplementation(silence)
+  await sheet.save()
+  const lost = sentId(-1)
+  shown.value = false
+  await nextTick()
+  bill.sum++
+  await sheet.save()
   expect(sentId(-1)).not.toBe(lost)
 })
 

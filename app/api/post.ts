@@ -7,6 +7,7 @@ import { isOffline } from '../bridge/network.ts'
 import { read } from '../bridge/storage.ts'
 import { baseUrl } from '../config.ts'
 import { newId } from '../utils/id.ts'
+import { sentByForm } from './form.ts'
 
 const failure: ApiReply<never> = { code: 1, data: '请求错误，请稍后重试' }
 
@@ -45,7 +46,9 @@ export async function send<Data>(path: string, data: object, { headers, timeout,
   const body = JSON.stringify(data)
   const before = unanswered.get(path)
   const isRepeated = before?.body === body && Date.now() < (before.lost ?? Infinity) + repeatable
-  const id = own.id ?? (isRepeated ? before.id : newId())
+  const sent = sentByForm()
+  const id = own.id ?? sent?.get(path) ?? (isRepeated ? before.id : newId())
+  sent?.set(path, id)
   unanswered.set(path, { body, id })
 
   const signal = AbortSignal.timeout(timeout)
@@ -59,6 +62,7 @@ export async function send<Data>(path: string, data: object, { headers, timeout,
   try {
     // A connection that breaks is tried once more; the number keeps the server from doing anything twice.
     const { reply, changed } = await attempt().catch((error) => (signal.aborted ? Promise.reject(error) : attempt()))
+    sent?.delete(path)
     if (unanswered.get(path)?.id === id) unanswered.delete(path)
     if (changed) for (const [path, { lost }] of unanswered) if (lost) unanswered.delete(path)
     return reply

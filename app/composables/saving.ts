@@ -1,5 +1,6 @@
-import { ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { isRef, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 import type { ApiReply, Failure, Success } from '#contract/reply.ts'
+import { sendAs, type Sent } from '../api/form.ts'
 import { back, useInFront } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
@@ -11,6 +12,11 @@ interface SaveOptions<Data> {
   message?: MaybeRefOrGetter<string | undefined>
   /** What follows success; else the page closes and hands the reply's data back. */
   done?: (data: Data) => unknown
+  /**
+   * The form is gone once it is saved, and until then it is saved once, also when an answer was lost: a page that closes,
+   * as it does without `done`, or a sheet for as long as it is `shown`.
+   */
+  closes?: boolean | Ref<boolean>
 }
 
 /**
@@ -20,10 +26,12 @@ interface SaveOptions<Data> {
  */
 export function useSave<Data>(
   work: () => Promise<ApiReply<Data> | void> | void,
-  { loaded = true, message, done }: SaveOptions<Data> = {},
+  { loaded = true, message, done, closes = !done }: SaveOptions<Data> = {},
 ) {
   const isInFront = useInFront()
   const saving = ref(false)
+  const sent: Sent = new Map()
+  if (isRef(closes)) watch(closes, () => sent.clear())
 
   async function save() {
     if (saving.value) return
@@ -32,7 +40,7 @@ export function useSave<Data>(
     // A page that closes takes no further tap.
     let closing = false
     try {
-      const reply = await work()
+      const reply = await (toValue(closes) ? sendAs(sent, work) : work())
       if (!reply) return
       toastReply(reply, reply.code === 0 ? toValue(message) : undefined)
       if (reply.code !== 0) return

@@ -53,12 +53,12 @@ export const paymentCalls: Handlers<typeof payments> = {
 
   '/v2/pay/pay/': allow(
     'front hall',
-    async ({ type, ...payment }, shop) => {
+    async ({ type, user_id: _, ...payment }, shop) => {
       findUnlocked(shop, payment.order_sn)
       return type === balance ? undefined : scan(shop, payment)
     },
-    ({ order_sn, sum }, shop, payment) => {
-      if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum })
+    ({ order_sn, sum, user_id }, shop, payment) => {
+      if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum, user_id })
       if (payment?.status === paymentStatus.failed) refuse('客户付款未成功，请重新扫码')
       return payment?.status === paymentStatus.waiting ? { err: payment.pay_no } : '收款成功'
     },
@@ -102,8 +102,8 @@ export const paymentCalls: Handlers<typeof payments> = {
       const locked = lockOf(shop, findOrder(shop, order_sn))
       if (locked) await checkLock(shop, locked.id, pwd)
     },
-    ({ order_sn, sum }, shop) => {
-      payByMember(shop, findOrder(shop, order_sn), { sum, closes: true })
+    ({ order_sn, sum, user_id }, shop) => {
+      payByMember(shop, findOrder(shop, order_sn), { sum, user_id, closes: true })
       return '支付成功'
     },
   ),

@@ -48,7 +48,7 @@ test('a month has one assessment, made by the criteria of its day', async () => 
   const score = (...content: (number | null)[]) =>
     manager.call('manager/points/manager/', { employee_id: waiter.id, department_id: 1, content })
   await expect(score(11, 1)).rejects.toThrow('“利润”应在0到10分之间')
-  await expect(score(8)).rejects.toThrow('请重新打开')
+  await expect(score(8)).rejects.toThrow('考核指标已修改')
   await expect(score(null, null)).rejects.toThrow('请输入分值')
   await score(8, null)
   await score(7.5, 4)

@@ -22,12 +22,12 @@ export const tableCalls: Handlers<typeof tables> = {
     changeTable(shop, id, to, order_sn)
     return ''
   }),
-  'table/clear/': allow('front hall', ({ id }, shop) => {
-    clearTable(shop, id)
+  'table/clear/': allow('front hall', ({ id, order_sn }, shop) => {
+    clearTable(shop, id, order_sn)
     return ''
   }),
-  'table/close': allow('front hall', ({ id }, shop) => {
-    closeTable(shop, id)
+  'table/close': allow('front hall', ({ id, order_sn }, shop) => {
+    closeTable(shop, id, order_sn)
     return ''
   }),
   'table/unlock/': allow(

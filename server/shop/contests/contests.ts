@@ -93,6 +93,12 @@ export function saveContest(shop: StaffedShop, { id, ...contest }: Written) {
   })
   if (!award.some(({ bonus, prize }) => Number(bonus) || prize)) refuse('请输入奖金或奖品')
   if (remark.length > 50) refuse('规则最多50个字')
+  // Of two managers who create it at once, one does: its prize would be paid twice.
+  const twin = sql.get`
+    select 1 from contests
+    where store_id = ${staff.store_id} and activity_type = ${activity_type} and department = ${department}
+      and race_type = ${race_type} and start_time = ${start} and end_time = ${end} and id <> ${id ?? 0}`
+  if (twin) refuse('已有相同的活动，请勿重复创建')
   if (id) {
     const before = findFuture(shop, id)
     if (before.department !== department) sql.run`delete from duels where contest_id = ${id}`

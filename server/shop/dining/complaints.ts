@@ -63,9 +63,12 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
   const { id, order_id } = line
   if (status === gift) give(shop, line)
   else end(shop, line, status)
+  // A gift that comes back is one dish still, and nobody is charged with it twice.
+  sql.run`delete from abnormal_lines where line_id = ${id} and charged_id is null`
   sql.run`
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
-    values (${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()})`
+    select ${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()}
+    where not exists (select 1 from abnormal_lines where line_id = ${id})`
   returnExcess(shop, order_id)
   tell(shop, 'returned', order_id)
 }

@@ -85,10 +85,12 @@ function findEmpty(shop: StaffedShop, id: number, taken = '已被使用，请刷
   return table
 }
 
-/** The order of a table that guests sit at. */
-export function orderAt(shop: StaffedShop, table_id: number) {
+/** The order of a table that guests sit at; with `order_sn` only if they are still those that the phone shows. */
+export function orderAt(shop: StaffedShop, table_id: number, order_sn = '') {
   const { order_id, name } = findTable(shop, table_id)
-  return order_id ? orderById(shop, order_id) : refuse(`${name}没有订单`)
+  const order = order_id ? orderById(shop, order_id) : refuse(`${name}没有订单`)
+  if (order_sn && order.order_sn !== order_sn) refuse('该订单已不在此桌台，请刷新桌台')
+  return order
 }
 
 function seat({ sql, now }: StaffedShop, order_id: number, table_ids: number[], type: OrderType) {
@@ -166,8 +168,7 @@ function neighbours(shop: StaffedShop, id: number, area_id: number, count: numbe
 export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
   const { sql } = shop
   if (!to) refuse('请选择桌台')
-  const order = orderAt(shop, from)
-  if (order_sn && order.order_sn !== order_sn) refuse('该订单已不在此桌台，请刷新桌台')
+  const order = orderAt(shop, from, order_sn)
   // Who pays first still has the meal ahead.
   if (order.settle_time && !order.payment_scheme) refuse('该桌台已结账，请先清台')
   if (findTable(shop, from).locked) refuse('该桌台已锁台')
@@ -177,16 +178,16 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
 }
 
-export function clearTable(shop: StaffedShop, id: number) {
+export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
   const table = findTable(shop, id)
   if (statusOf(table) !== tableStatus.toClear) refuse(`${table.name}还不能清台，请刷新桌台`)
-  leave(shop, id, table.order_id!)
+  leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 
 /** For guests who leave before anything was ordered or paid. */
-export function closeTable(shop: StaffedShop, id: number) {
+export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
   const { sql } = shop
-  const order = orderAt(shop, id)
+  const order = orderAt(shop, id, order_sn)
   if (findTable(shop, id).locked) refuse('该桌台已锁台')
   if (sql.get`select 1 from order_lines where order_id = ${order.id} and draft = 0 and not ended`)
     refuse('该桌台已点菜，不能关闭')

@@ -2,7 +2,7 @@ import { toDataURL } from 'qrcode'
 import { addresses } from '../../addresses.ts'
 import { refuse } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
-import { findOrder } from '../orders/orders.ts'
+import { findOrder, type OrderRow } from '../orders/orders.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { due } from './due.ts'
 import { orderType, paymentStatus, paymentType } from '#contract/codes.ts'
@@ -16,8 +16,13 @@ export async function learn(shop: Shop, pay_no: string) {
   return findPayment(shop, pay_no)!
 }
 
-/** A new payment voids the ones that still wait: the customer pays once. */
-async function closeWaiting(shop: Shop, order_id: number) {
+/** A new payment voids the ones that still wait: the customer pays once, and for one recharge of several. */
+async function closeWaiting(shop: StaffedShop, { id, type, member_id }: OrderRow) {
+  if (type === orderType.recharge) await closeRecharges(shop, member_id!)
+  else await closePayments(shop, id)
+}
+
+async function closePayments(shop: Shop, order_id: number) {
   for (const { pay_no } of waitingPayments(shop, order_id)) {
     const answer = await providerOf(shop).close(pay_no)
     shop.transaction(() => conclude(shop, pay_no, answer))
@@ -29,7 +34,7 @@ export async function closeRecharges(shop: StaffedShop, member_id: number) {
   const waiting = shop.sql.all<{ order_id: number }>`
     select distinct order_id from payments join orders on orders.id = order_id
     where status = 0 and orders.type = ${orderType.recharge} and member_id = ${member_id} and store_id = ${shop.staff.store_id}`
-  for (const { order_id } of waiting) await closeWaiting(shop, order_id)
+  for (const { order_id } of waiting) await closePayments(shop, order_id)
 }
 
 /** Charges the code that a customer shows. */
@@ -39,7 +44,7 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   const before = paidWith(shop, payment)
   if (before) return learn(shop, before)
 
-  await closeWaiting(shop, findOrder(shop, wanted.order_sn).id)
+  await closeWaiting(shop, findOrder(shop, wanted.order_sn))
   const pay_no = shop.transaction(() => beginPayment(shop, payment))
   // Without an answer the payment waits, and is asked for later.
   await providerOf(shop)
@@ -62,7 +67,7 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
   const payment = { order_sn, sum: amount, type: paymentType.code }
   let pay_no = askedBefore(shop, payment) ?? (await shownCode(shop, order.id, amount))
   if (!pay_no) {
-    await closeWaiting(shop, order.id)
+    await closeWaiting(shop, order)
     pay_no = shop.transaction(() => beginPayment(shop, payment))
   }
   const address = await providerOf(shop).show(pay_no, amount)

@@ -127,15 +127,23 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(acting, order)
 }
 
+interface MemberPayment {
+  sum?: number
+  /** Who is to pay, as the phone shows it: a colleague may have verified somebody else since. */
+  user_id?: number
+  closes?: boolean
+}
+
 /** Charges the order to the balance of the member who was verified for it. */
 export function payByMember(
   shop: StaffedShop,
   order: OrderRow,
-  { sum = due(shop, order.id, paymentType.balance).due, closes = false }: { sum?: number; closes?: boolean },
+  { sum = due(shop, order.id, paymentType.balance).due, user_id, closes = false }: MemberPayment,
 ) {
   const { member_id } = order
   if (order.type === orderType.recharge) refuse('充值订单不能用余额支付')
   if (!member_id) refuse('请先验证会员')
+  if (user_id && user_id !== member_id) refuse('会员已更换，请核对后重试')
   // Coupons may have left nothing to pay.
   if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
   const bill = ensureDue(shop, order, sum, paymentType.balance)

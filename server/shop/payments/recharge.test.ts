@@ -97,15 +97,20 @@ test('a recharge closes a meal that it covers, and has no part in one that was p
 
 test('the gift for a first recharge comes once, however many were prepared', async () => {
   const table = await checkoutTable()
-  const { cashier, shop } = table
+  const { cashier, shop, phone } = table
   const { create, member } = till(table)
-  const [first, second, third] = [1, 2, 3].map(() => create(200, '新会员首充礼').then(({ data }) => data))
+  const [first, second] = [1, 2].map(() => create(200, '新会员首充礼').then(({ data }) => data))
   const scan = async (order_sn: string) =>
     cashier.ask('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 200 })
-  // One customer looks at a code while the other recharge is paid.
-  await cashier.call('pay/qrrecharge/', { order_sn: (await second)! })
+  // The chain's other store shows the member a code meanwhile.
+  const owner = phone('laoban', 2)
+  const activity_id = shop.sql.run`
+    insert into activities (store_id, name, type, range, pay_sum, gift_sum, create_time)
+    values (2, '首充礼', 0, '[0]', 20000, 4000, 0)`.lastInsertRowid
+  const order_sn = await owner.call('pay/newrecharge/', { user_id: 3, sum: 200, activity_id })
+  await owner.call('pay/qrrecharge/', { order_sn })
   expect(await scan((await first)!)).toMatchObject({ code: 0 })
-  expect(await scan((await third)!)).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
+  expect(await scan((await second)!)).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
   decide(shop, shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!.pay_no, true)
   await catchUp(shop)
   expect(await member()).toMatchObject({ balance: 440, coupon_list: [{ coupon_name: '新客满100减10' }] })

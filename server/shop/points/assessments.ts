@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import type { AssessmentCriterion, PersonPoints, ScoredCriterion } from '#contract/points.ts'
 import { refuse } from '../refusal.ts'
@@ -29,19 +30,20 @@ export function explain({ sql, staff }: StaffedShop, text: string) {
     on conflict do update set explanation = excluded.explanation`
 }
 
+type WrittenCriterion = Partial<AssessmentCriterion> & { title: string }
+
+const toKeep = (criteria: WrittenCriterion[]) =>
+  criteria.map(({ points = 0, ...texts }) => ({ ...texts, points: toPoints(points) }))
+
 /** Replaces what is scored each month. Assessments keep the criteria by which they were made. */
-export function setCriteria(
-  { sql, staff }: StaffedShop,
-  criteria: (Partial<AssessmentCriterion> & { title: string })[],
-) {
+export function setCriteria({ sql, staff }: StaffedShop, criteria: WrittenCriterion[]) {
   criteria.forEach(({ title, points = 0, ...texts }, index) => {
     if (!title.trim()) refuse(`请输入第${index + 1}项的考核内容`)
     if (points <= 0) refuse(`请输入“${title}”的最大分值`)
     if (Object.values(texts).some((text) => String(text).length > 200)) refuse(`“${title}”的文字最多200个字`)
   })
-  const content = JSON.stringify(criteria.map((criterion) => ({ ...criterion, points: toPoints(criterion.points!) })))
   sql.run`
-    insert into points_settings (store_id, criteria) values (${staff.store_id}, ${content})
+    insert into points_settings (store_id, criteria) values (${staff.store_id}, ${JSON.stringify(toKeep(criteria))})
     on conflict do update set criteria = excluded.criteria`
 }
 
@@ -50,17 +52,20 @@ interface Assessment {
   remark: string
   /** In the order of the criteria; nothing where none was given */
   content: (number | null)[]
+  /** What was on the screen meanwhile */
+  criteria?: WrittenCriterion[]
 }
 
 const thisMonth = ({ now }: StaffedShop) => dayjs.unix(now()).format('YYYYMM')
 
 /** Scores somebody for this month. A second time takes the place of the first. */
-export function assess(shop: StaffedShop, { employee_id, remark, content }: Assessment) {
+export function assess(shop: StaffedShop, { employee_id, remark, content, criteria: seen }: Assessment) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
   const { criteria } = settingsOf(shop)
   if (!criteria.length) refuse('请先设置考核指标')
-  if (content.length !== criteria.length) refuse('考核指标已修改，请重新打开后评分')
+  if (content.length !== criteria.length || (seen && !isDeepStrictEqual(toKeep(seen), criteria)))
+    refuse('考核指标已修改，请核对后提交')
   if (content.every((points) => points === null)) refuse('请输入分值')
   if (remark.length > 200) refuse('补充说明最多200个字')
   const scored = criteria.map(({ points: most, ...criterion }, index): ScoredCriterion => {

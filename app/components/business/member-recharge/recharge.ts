@@ -87,7 +87,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     if (tab.value > 0 && !activity.value) return '请选择充值活动'
   }
 
-  const { save: submit, saving } = useSave(async () => {
+  async function send() {
     const message = missing()
     if (message) return toast(message)
     const sum = pay_sum.value
@@ -104,7 +104,9 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     toastReply(reply, reply.data || '充值提交失败')
     // The guests may have ordered more since the table was chosen.
     if (tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
-  })
+  }
+  // It books nothing yet: with another sum it is another recharge.
+  const { save: submit, saving } = useSave(send, { closes: false })
 
   return reactive({
     ...{ form, file: markRaw(file), tab, pay_sum, remark, activityId, needsBill, offers, meal, checkout, saving },

@@ -97,7 +97,8 @@ export function useCheckout(order_sn: string) {
       return toFen(paid.value - before - sum) >= 0
     }
     trouble.value = ''
-    const reply = await payOnce({ order_sn, sum, ...kind }, isPaid).catch(() => void (trouble.value = '支付失败'))
+    const payment = { order_sn, sum, user_id: order.value?.user?.id, ...kind }
+    const reply = await payOnce(payment, isPaid).catch(() => void (trouble.value = '支付失败'))
     if (!reply) trouble.value ||= '未收到付款结果'
     return reply
   }

@@ -1,0 +1,19 @@
+/** The numbers of what a form has sent and heard nothing of, by path */
+export type Sent = Map<string, string>
+
+let current: Sent | undefined
+export const sentByForm = () => current
+
+/**
+ * What a form sends while it is open is one wish, however late it is sent again, and whatever was changed in between: until
+ * an answer comes it keeps its number. The server then says that the first one was saved. Holds for the calls that the
+ * work makes before it waits for anything.
+ */
+export function sendAs<Result>(sent: Sent, work: () => Result) {
+  current = sent
+  try {
+    return work()
+  } finally {
+    current = undefined
+  }
+}
