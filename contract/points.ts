@@ -130,8 +130,9 @@ export const points = {
   }).gives<PersonPoints>(),
   'manager/points/handle/': body({
     employee_id: id,
-    /** The rule */
+    /** The rule, and its words as they were seen */
     rules: id,
+    content: text.optional(),
     points: score,
     jointly_id: open(id),
     remark: text.default(''),

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { billColors } from '#contract/codes.ts'
+import type { PointsRule } from '#contract/points.ts'
 import { settleOrder } from './shop/orders/orders.ts'
 import { catchUp } from './shop/payments/collecting.ts'
 import { decide } from './shop/payments/provider.ts'
@@ -71,6 +72,17 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
       await two.call('manager/pointsrules/del/', { id })
       await two.call('manager/pointsrules/handle/', { ...rule, content: '与顾客争吵' })
       return one.ask('manager/points/handle/', { employee_id: phone('fuwuyuan').id, rules: id, points: -1 })
+    },
+  ],
+  [
+    'nor by one that says something else by now',
+    refused('该制度已修改，请核对后提交'),
+    async (one, two, { phone }) => {
+      const rules = (await one.call('manager/pointsrules/index/', { all: 1, handle: -1 })) as PointsRule[]
+      const { id, content, category_id, points } = rules.find(({ points_float }) => !points_float)!
+      const change = { id, category_id, type: 0, points: -points, content: '与顾客争吵' }
+      await two.call('manager/pointsrules/handle/', change)
+      return one.ask('manager/points/handle/', { employee_id: phone('fuwuyuan').id, rules: id, content, points })
     },
   ],
   [

@@ -51,3 +51,26 @@ test('an application with three photos goes from the cook to the manager and bac
     .toEqual([expect.stringContaining('待审批'), expect.stringContaining('已拒绝')])
   expect([...cook.errors, ...manager.errors]).toEqual([])
 })
+
+test('a bill whose answer was lost is booked once, however late it is sent again', async () => {
+  const accountant = await shop.phone({ user: 'caiwu' })
+  await accountant.open('pages/finance/financeCategories?type=0')
+  await top(accountant).getByPlaceholder('请输入分类名称').fill('停车')
+  await tap(accountant, '保存')
+  await accountant.open('pages/finance/financeHandbook')
+  await tap(accountant, '停车')
+  for (const key of '88') await tap(accountant, key)
+
+  const path = '**/finance/bills/handle/'
+  await accountant.route(path, (route) => route.fetch().then(() => route.abort()))
+  await tap(accountant, '确定')
+  await told(accountant, '请求错误，请稍后重试')
+  await accountant.unroute(path)
+  await accountant.evaluate(() => {
+    const now = Date.now()
+    Date.now = () => now + 600_000
+  })
+  await tap(accountant, '确定')
+  await told(accountant, '记账成功')
+  expect(shop.shop.sql.all`select sum from bills`).toEqual([{ sum: 8800 }])
+})

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { personOf } from '../server/db/seed/persona.ts'
+import { setCriteria } from '../server/shop/points/assessments.ts'
 import { picture, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
@@ -86,4 +88,22 @@ test('a rule that is changed twice is changed from where it stood', async () => 
     await tap(manager, '确定')
     await manager.getByRole('radio', { name: after, checked: true }).waitFor()
   }
+})
+
+test('scores that were typed stay with their criteria, wherever the owner puts these meanwhile', async () => {
+  const manager = await shop.phone({ user: 'dianzhang' })
+  const owner = personOf(shop.shop, 'laoban', 1)
+  const criteria = ['利润', '服务', '卫生'].map((title) => ({ title, points: 10_00 }))
+  setCriteria(owner, criteria)
+  await manager.open('pages/score/employeeScoreDetail?edit=1&employee_id=4&department_id=1')
+  const score = (title: string) => manager.locator('section', { hasText: title }).getByLabel('获得分值')
+  await score('利润').fill('9')
+  await score('服务').fill('1')
+  setCriteria(owner, [{ title: '团队', points: 10_00 }, ...criteria.toReversed()])
+  await tap(manager, '提交')
+  await told(manager, '考核指标已修改，请核对后提交')
+  await score('团队').fill('5')
+  expect(await Promise.all(['利润', '服务', '卫生'].map((title) => score(title).inputValue()))).toEqual(['9', '1', ''])
+  await tap(manager, '提交')
+  await told(manager, '评分成功')
 })

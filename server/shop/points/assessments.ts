@@ -32,8 +32,9 @@ export function explain({ sql, staff }: StaffedShop, text: string) {
 
 type WrittenCriterion = Partial<AssessmentCriterion> & { title: string }
 
+const blank = { subtitle: '', content: '', remark: '' }
 const toKeep = (criteria: WrittenCriterion[]) =>
-  criteria.map(({ points = 0, ...texts }) => ({ ...texts, points: toPoints(points) }))
+  criteria.map(({ points = 0, ...texts }) => ({ ...blank, ...texts, points: toPoints(points) }))
 
 /** Replaces what is scored each month. Assessments keep the criteria by which they were made. */
 export function setCriteria({ sql, staff }: StaffedShop, criteria: WrittenCriterion[]) {

@@ -73,6 +73,7 @@ export function historyOf({ sql, staff }: StaffedShop, employee_id: number, days
 interface Change {
   employee_id: number
   rules: number
+  content?: string
   points: number
   jointly_id?: number
   remark: string
@@ -84,6 +85,7 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
   const rule = rulesOf(shop).find(({ id }) => id === change.rules) ?? refuse('该制度已删除，请重新选择')
+  if (rule.content !== (change.content ?? rule.content)) refuse('该制度已修改，请核对后提交')
   const [least, most] = [Math.abs(rule.points), Math.abs(rule.points_float || rule.points)]
   const deducts = rule.type === pointsType.deduct
   if (deducts === points > 0 || Math.abs(points) < least || Math.abs(points) > most)
