@@ -77,6 +77,8 @@ export const kitchen = {
     /** A category; an empty text for all */
     class_id: text.default(''),
     is_product: oneOf(0, 1).optional(),
+    /** 0 only what is on sale, 1 only what is off the shelf */
+    is_show: oneOf(0, 1).optional(),
   }).gives<PagedList<Dish> | Dish[]>(),
   'dishes/index/': body({ all: flag.default(true), key: text.default('') }).gives<Dish[]>(),
 }

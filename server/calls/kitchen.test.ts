@@ -18,6 +18,10 @@ test('dishes come in pages or all at once, found by category, kind and words', a
   expect(await find({ key: dish!.name })).toContainEqual(dish)
   expect(await find({ key: dish!.abbr.toUpperCase(), class_id: '' })).toContainEqual(dish)
   expect(await find({ key: '没有这道菜' })).toEqual([])
+  await call('kitchen/dishes/update/', { id: dish!.id, type: 1 })
+  const ids = (dishes: Dish[]) => dishes.map(({ id }) => id)
+  expect(ids(await find({ is_show: 0 }))).toEqual(ids(all).filter((id) => id !== dish!.id))
+  expect(ids(await find({ is_show: 1 }))).toEqual([dish!.id])
   expect(searchKeys('绿豆沙A')).toEqual({ pinyin: 'lvdoushaa', abbr: 'ldsa' })
 })
 

@@ -22,8 +22,8 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
     return ''
   }),
 
-  'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, ...paging }, shop) => {
-    const dishes = dishesOf(shop, { key, class_id, is_product })
+  'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, is_show, ...paging }, shop) => {
+    const dishes = dishesOf(shop, { key, class_id, is_product, is_show })
     if (paging.nopage) return dishes
     const page = pageOf(dishes, paging)
     const ids = page.data.map(({ id }) => id)

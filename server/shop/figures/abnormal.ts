@@ -4,13 +4,8 @@ import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
 import type { Period } from './periods.ts'
 
-export interface AbnormalLine {
-  id: number
+interface AbnormalLine {
   kind: 4 | 5 | 8 | 9
-  /** Whose dish it was, and who was charged with it */
-  stall_id: number | null
-  charged_id: number | null
-  photo: string
   order_sn: string
   table_name: string
   dishes_name: string
@@ -25,23 +20,19 @@ export interface AbnormalLine {
 }
 
 /** What came back, was exchanged or given away of the meals of a period, the latest first. */
-export const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
+const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
   sql.all<AbnormalLine>`
-    select abnormal_lines.id, kind, order_lines.stall_id, charged_id, photo, order_sn, coalesce(tables.name, '') as table_name, order_lines.name as dishes_name, quantity as num,
-      cast(round(price * round(quantity * 100) / 100) as integer) as sum, abnormal_lines.remark,
-      accounts.name as employee_name, coalesce(managers.name, '') as manager_name,
-      order_lines.create_time as order_time, abnormal_lines.create_time
-    from abnormal_lines
-    cross join order_lines on order_lines.id = line_id
-    cross join meals on meals.id = order_lines.order_id
-    join orders on orders.id = meals.id
-    join dishes on dishes.id = dish_id
-    join accounts on accounts.id = abnormal_lines.employee_id
+    select kind, order_sn, coalesce(tables.name, '') as table_name, dishes_name, num, sum, abnormal_dishes.remark,
+      accounts.name as employee_name, coalesce(managers.name, '') as manager_name, order_time,
+      abnormal_dishes.create_time
+    from abnormal_dishes
+    join orders on orders.id = abnormal_dishes.order_id
+    join accounts on accounts.id = abnormal_dishes.employee_id
     left join accounts as managers on managers.id = approver_id
-    left join tables on tables.id = meals.table_id
-    where abnormal_lines.create_time >= ${from}
-      and meals.store_id = ${staff.store_id} and meals.counted_time >= ${from} and meals.counted_time < ${to}
-    order by abnormal_lines.create_time desc, abnormal_lines.id desc`
+    left join tables on tables.id = abnormal_dishes.table_id
+    where abnormal_dishes.create_time >= ${from} and abnormal_dishes.store_id = ${staff.store_id}
+      and abnormal_dishes.counted_time >= ${from} and abnormal_dishes.counted_time < ${to}
+    order by abnormal_dishes.create_time desc, abnormal_dishes.id desc`
 
 const { refunded, returned, exchanged, gift } = lineStatus
 const groups: Record<number, string> = { [refunded]: '退菜', [returned]: '退菜', [exchanged]: '换菜', [gift]: '赠菜' }

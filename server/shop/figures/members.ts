@@ -1,5 +1,5 @@
 import type { MemberStructure } from '#contract/figures.ts'
-import { balanceType, periodKind } from '#contract/codes.ts'
+import { periodKind } from '#contract/codes.ts'
 import { countIdle } from '../members/idle.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
@@ -45,18 +45,13 @@ const idleSpans = [
   { title: '60天', start: 60, end: 36500 },
 ]
 
-function idleMembers(shop: Shop) {
-  const nums = countIdle(
-    shop,
-    idleSpans.map(({ start, end }) => ({ min: start, max: end })),
-  )
-  return idleSpans.map((span, index) => ({ ...span, num: nums[index]! }))
-}
+const idleMembers = (shop: Shop) =>
+  idleSpans.map((span) => ({ ...span, num: countIdle(shop, { min: span.start, max: span.end }) }))
 
 export function memberStructure(shop: Shop): MemberStructure {
   const counts = shop.sql.get<Record<'total' | 'recharged' | 'byColleagues' | 'byShareholders', number>>`
     select count(*) as total,
-      coalesce(sum(exists (select 1 from balance_entries where member_id = members.id and type = ${balanceType.recharge})), 0) as recharged,
+      (select count(distinct member_id) from balance_entries where type = 1) as recharged,
       coalesce(sum(introducer_id is not null and sharer_id is null), 0) as byColleagues,
       count(sharer_id) as byShareholders
     from members`!

@@ -31,16 +31,16 @@ export function salesBy({ sql, staff }: ActingShop, { from, to }: Period, by: 'd
   )
 }
 
-/** Portions that were sold of these dishes so far: all that were ordered, but for guests who have yet to come. */
+/** Portions that were sold of these dishes so far. */
 export function soldPortions({ sql, staff }: ActingShop, dishes: number[]) {
   const rows = sql.all<{ dish: number; sold: number }>`
-    select dish, sum(hundredths) / 100.0 as sold from (
-      select dish_id as dish, sum(hundredths) as hundredths from order_lines
-      where dish_id in (select value from json_each(${JSON.stringify(dishes)})) group by dish_id
-      union all
-      select dish_id, -hundredths from orders_ahead cross join order_lines on order_id = orders_ahead.id
-      where store_id = ${staff.store_id}
-    ) group by dish`
+    with unsold as materialized (
+      select dish_id, hundredths from orders_without_guests as orders cross join order_lines on order_id = orders.id
+      where store_id = ${staff.store_id})
+    select value as dish, (
+      (select coalesce(sum(hundredths), 0) from order_lines where dish_id = value) -
+      (select coalesce(sum(hundredths), 0) from unsold where dish_id = value)) / 100.0 as sold
+    from json_each(${JSON.stringify(dishes)})`
   const portions = new Map(rows.map(({ dish, sold }) => [dish, sold]))
   return (dish: number) => portions.get(dish) ?? 0
 }
@@ -97,9 +97,14 @@ export function salesOf(shop: ActingShop, dish: number, { from, to }: Period, pa
   return paged(
     paging,
     sql.get<{ total: number }>`
-      select count(*) as total from order_lines cross join meals on meals.id = order_lines.order_id
-      where dish_id = ${dish} and create_time >= ${from} and create_time < ${to} and hundredths >= ${least}
-        and store_id = ${staff.store_id}`!.total,
+      select
+        (select count(*) from order_lines
+          where dish_id = (select id from dishes where id = ${dish} and store_id = ${staff.store_id})
+            and create_time >= ${from} and create_time < ${to} and hundredths >= ${least}) -
+        (select count(*) from orders_without_guests as orders cross join order_lines on order_id = orders.id
+          where store_id = ${staff.store_id} and +dish_id = ${dish}
+            and order_lines.create_time >= ${from} and order_lines.create_time < ${to} and hundredths >= ${least}) as total`!
+      .total,
     (limit, offset) => sql.all<SoldLine>`
       select order_lines.id, order_sn, tables.name as table_name, order_lines.create_time, quantity, unit, price, amount,
         vip_amount, vip, iif(gift and not ended, ${lineStatus.gift}, order_lines.status) as status, stalls.name as stall_name

@@ -8,31 +8,41 @@ interface Days {
   max: number
 }
 
-/** How many members were last here within each of these spans of days; who never came counts from the day they joined. */
-export const countIdle = ({ sql, now }: Shop, spans: Days[], typed = '') =>
-  sql.all<{ num: number }>`
-    with spans as materialized (
-      select key, value ->> 'min' as min, value ->> 'max' as max from json_each(${JSON.stringify(spans)})
-    ),
-    idle as materialized (
-      select cast((${now()} - time) / 86400 as integer) as days from last_visits
-      where ${typed} = '' or member_id in
-        (select id from members where instr(phone, ${typed}) or instr(nickname, ${typed}))
-    )
-    select (select count(*) from idle where days between min and max) as num from spans order by key`.map(
-    ({ num }) => num,
-  )
+/**
+ * How many members have not been here for so many days; who never came counts from the day they joined. Those who were
+ * here since are counted, and taken from all: they are few, however long there have been members.
+ */
+function idleFor({ sql, now }: Shop, days: number) {
+  const since = now() - days * 24 * 3600
+  if (since <= 0) return 0
+  return sql.get<{ num: number }>`
+    select (select count(*) from members)
+      - (select count(distinct +member_id) from orders
+        where type <> 1 and member_id is not null and settle_time > ${since})
+      - (select count(*) from members
+        where create_time > ${since} and not exists (
+          select 1 from orders where member_id = members.id and type <> 1 and settle_time is not null)) as num`!.num
+}
+
+/** How many were last here within a span of days. */
+export const countIdle = (shop: Shop, { min, max }: Days) => idleFor(shop, min) - idleFor(shop, max + 1)
 
 /** The same members by name, the last to join first: an order by their visits would take as long again. */
 export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Days) {
   const { sql, now } = shop
   const typed = phone.trim()
+  const total = typed
+    ? sql.get<{ total: number }>`
+        select count(*) as total from last_visits join members on id = member_id
+        where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
+          and (instr(phone, ${typed}) or instr(nickname, ${typed}))`!.total
+    : countIdle(shop, { min, max })
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
       select id, nickname, phone, level, portrait from last_visits join members on id = member_id
       where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
         and (instr(phone, ${typed}) or instr(nickname, ${typed}))
       order by id desc limit ${limit} offset ${offset}`
-  const page = paged(paging, countIdle(shop, [{ min, max }], typed)[0]!, rows)
+  const page = paged(paging, total, rows)
   return { ...page, data: page.data.map(toRow(shop)) }
 }

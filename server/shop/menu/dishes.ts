@@ -9,24 +9,23 @@ interface DishFilter {
   /** Its category; an empty text for all */
   class_id?: string
   is_product?: number
+  is_show?: number
 }
 
 /** What the store sells. */
-export const menuOf = (shop: StaffedShop, key = '') =>
-  dishesOf(shop, { key }).filter(({ is_show }) => is_show === shelf.on)
+export const menuOf = (shop: StaffedShop, key = '') => dishesOf(shop, { key, is_show: shelf.on })
 
 /** Whatever the store could sell, on the shelf or off it. */
-export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_product }: DishFilter): Dish[] {
+export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_product, is_show }: DishFilter): Dish[] {
   const word = key.trim().toLowerCase()
   const category = Number(class_id) || null
-  const product = is_product ?? null
   const rows = sql.all<Dish>`
     select id, name, is_product, type, classification_id, stall_id, selling_price, vip_price, selling_price as price,
       unit, by_weight, minimum, stocks, is_show, photo, content, production_method, pinyin, abbr
     from dishes
     where store_id = ${staff.store_id} and removed = 0
       and (${category} is null or classification_id = ${category})
-      and (${product} is null or is_product = ${product})
+      and is_product = coalesce(${is_product ?? null}, is_product) and is_show = coalesce(${is_show ?? null}, is_show)
       and (${word} = '' or instr(lower(name), ${word}) or instr(pinyin, ${word}) or instr(abbr, ${word}))
     order by id`
   return rows.map((dish) => ({

@@ -1,6 +1,5 @@
 import { lineStatus } from '#contract/codes.ts'
-import type { AbnormalDishList } from '#contract/dividends.ts'
-import { abnormalLines, type AbnormalLine } from '../figures/abnormal.ts'
+import type { AbnormalDishList, AbnormalDishLog } from '#contract/dividends.ts'
 import type { Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
@@ -19,51 +18,36 @@ interface Filter {
 
 const { refunded, returned } = lineStatus
 
-/** To whoever looks at it, a dish came back, whether or not its price went back as well. */
-const typeOf = ({ kind }: AbnormalLine) => (kind === refunded ? returned : kind)
-
 const stationOf = ({ sql, staff }: StaffedShop, employee_id: number) =>
   sql.get<{ stall_id: number | null }>`
     select stall_id from staff where account_id = ${employee_id} and store_id = ${staff.store_id}`?.stall_id
 
-/** Until somebody is charged with a dish, it is their whole station's. */
-function isTheirs(shop: StaffedShop, employee_id: number) {
-  const station = employee_id && stationOf(shop, employee_id)
-  return ({ stall_id, charged_id }: AbnormalLine) =>
-    !employee_id || charged_id === employee_id || (stall_id !== null && stall_id === station)
-}
-
+/** Until somebody is charged with a dish, it is their whole station's. The latest come first. */
 export function abnormalDishesOf(
   shop: StaffedShop,
-  period: Period,
+  { from, to }: Period,
   { employee_id, allocated, type }: Filter,
   paging: Paging,
 ): AbnormalDishList {
-  const rows = abnormalLines(shop, period)
-    .filter(isTheirs(shop, employee_id))
-    .filter((line) => (line.charged_id !== null) === allocated && (!type || typeOf(line) === type))
-  const people = new Map(
-    shop.sql.all<{ id: number; name: string; portrait: string }>`select id, name, portrait from accounts`.map(
-      (person) => [person.id, person],
-    ),
-  )
+  const { sql, staff } = shop
+  // All that wait are told at once, thousands after some years: so the database picks them, and tells no more than is shown.
+  const rows = sql.all<AbnormalDishLog>`
+    select abnormal_dishes.id, dishes_name, photo as dishes_pic, sum as price, remark,
+      -- To whoever looks at it, a dish came back, whether or not its price went back as well.
+      iif(kind = ${refunded}, ${returned}, kind) as log_type,
+      coalesce(accounts.name, '') as employee_name, coalesce(portrait, '') as portrait, order_time
+    from abnormal_dishes
+    join dishes on dishes.id = dish_id
+    left join accounts on accounts.id = charged_id
+    where abnormal_dishes.create_time >= ${from} and abnormal_dishes.store_id = ${staff.store_id}
+      and counted_time >= ${from} and counted_time < ${to}
+      and (charged_id is not null) = ${Number(allocated)} and ${type} in (0, log_type)
+      and (${employee_id} in (0, charged_id) or abnormal_dishes.stall_id = ${stationOf(shop, employee_id) ?? null})
+    order by abnormal_dishes.create_time desc, abnormal_dishes.id desc`
+  const sum = rows.reduce((all, { price }) => all + price, 0)
+  for (const row of rows) row.price = toYuan(row.price)
   const whole = { data: rows, lastPage: true, pageCount: 1, thisPage: 1, total: rows.length }
-  const list = paging.page ? pageOf(rows, paging) : whole
-  return {
-    ...list,
-    data: list.data.map((line) => ({
-      id: line.id,
-      dishes_name: line.dishes_name,
-      dishes_pic: line.photo,
-      price: toYuan(line.sum),
-      remark: line.remark,
-      log_type: typeOf(line),
-      employee_name: people.get(line.charged_id ?? 0)?.name ?? '',
-      portrait: people.get(line.charged_id ?? 0)?.portrait ?? '',
-      order_time: line.order_time,
-    })),
-    total_price: toYuan(rows.reduce((all, { sum }) => all + sum, 0)),
-  }
+  return { ...(paging.page ? pageOf(rows, paging) : whole), total_price: toYuan(sum) }
 }
 
 /** From now on one of the kitchen answers for these dishes, no longer the whole station. */
