@@ -1,3 +1,4 @@
+import type { UserInfo } from '#contract/session.ts'
 import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'
@@ -66,13 +67,17 @@ export async function enter(token: string, store_id: number) {
 
 /**
  * Asks what this position may see and do, and leaves that in the store: bottom tabs and operation rights for every
- * page, and the tiles of the workbench. False when there was no answer.
+ * page, and the tiles of the workbench. Stores and positions may have other names by now, too. False when there was no
+ * answer.
  */
 export async function loadAccess() {
   const store = useStore()
   const { token } = store.userInfo
   const reply = await reqMyAccess()
   if (reply.code !== 0 || token !== store.userInfo.token) return false
+  const user = { ...store.userInfo, ...reply.data.user }
+  store.setUserInfo(user)
+  write('userInfo', user as UserInfo)
   const ofKind = (kind: number) => reply.data.access_list.filter(({ is_button }) => Number(is_button) === kind)
   const tabs = ofKind(2).sort((one, other) => Number(one.sort) - Number(other.sort))
   store.setCachedNavTabs(tabs.map((tab) => ({ ...tab, name: tab.uri })))

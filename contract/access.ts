@@ -1,4 +1,5 @@
 import { body, id, list, text } from './schema.ts'
+import type { UserInfo } from './session.ts'
 
 /** Something a position can be granted: a tile of the workbench, a bottom tab, or an operation. */
 export interface AccessEntry {
@@ -23,8 +24,8 @@ export interface AccessEntry {
 export const access = {
   'super/access/index/': body({}).gives<AccessEntry[]>(),
   'admin/access/index/': body({}).gives<AccessEntry[]>(),
-  /** What the signed-in user's position may see and do. */
-  'user/access/': body({}).gives<{ access_list: AccessEntry[] }>(),
+  /** What the signed-in user's position may see and do; and who they are by now, since stores and positions change. */
+  'user/access/': body({}).gives<{ access_list: AccessEntry[]; user: Omit<UserInfo, 'token' | 'secret'> }>(),
 
   /** The `router` texts granted to a position. */
   'admin/access/view/': body({ department_id: id }).gives<{ access: string[] }>(),

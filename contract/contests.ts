@@ -116,6 +116,6 @@ export const contests = {
   'admin/sales/disable/': body({ id: list(id) }).gives<string>(),
   /** What everybody sold by a board. */
   'admin/sales/list/': body({ ...paging, id }).gives<
-    PagedList<{ employee_name: string; step_val: number; SUM: number }>
+    PagedList<{ id: number; employee_name: string; step_val: number; SUM: number }>
   >(),
 }

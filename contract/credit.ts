@@ -16,6 +16,7 @@ export interface OnAccountCustomer {
 }
 
 export interface OnAccountOrder {
+  id: number
   order_sn: string
   /** Of the table, its name and its number */
   table: string

@@ -1,4 +1,4 @@
-import { nextTick, shallowRef, type Component, type InjectionKey } from 'vue'
+import { nextTick, shallowRef, type Component, type InjectionKey, type Ref } from 'vue'
 import { newId } from '../utils/id.ts'
 
 /**
@@ -22,6 +22,8 @@ export interface Page extends Layer {
   path: string
   query: Record<string, string>
   view: Component
+  /** Grows whenever it is seen again: back in front, or there as the phone wakes. */
+  seen: Ref<number>
   /** Where its panels are drawn: over the whole page, wherever they belong. */
   panels: HTMLElement
 }

@@ -1,9 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, ref } from 'vue'
 import type { FormRow } from '../components/qn-form/form.ts'
 import { useForm } from './form.ts'
 import { useRecord } from './record.ts'
+
+vi.mock('../router/stack.ts', () => ({ useInFront: () => () => true, useSeen: () => ref(0) }))
 
 test('a form takes what the record has, in the types it starts with, and keeps what was typed since', async () => {
   const ask = vi.fn().mockResolvedValue({ code: 0, data: { id: 7, name: null, price: 12.5, vip: 1 } })

@@ -35,6 +35,10 @@ export function useForm(
     }
   }
 
-  if (from) watch(from.data, (data, before) => data && !before && fill(data), { immediate: true })
+  if (from) fillFrom(from, fill)
   return form
 }
+
+/** Fills what is typed into when a question is answered first. Later answers to it leave alone what was typed. */
+export const fillFrom = <Data>({ data }: Loading<Data>, fill: (data: Data) => void) =>
+  watch(data, (now, before) => now && !before && fill(now), { immediate: true })

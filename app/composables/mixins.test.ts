@@ -1,13 +1,17 @@
-import { effectScope, ref } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
 import { back } from '../router/stack.ts'
-import { paginationMixins } from './pagination.ts'
+import { paginationMixins, type Paging } from './pagination.ts'
 import { useSave, withToast } from './saving.ts'
 
 vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn() }))
-vi.mock('../router/stack.ts', () => ({ back: vi.fn(), useInFront: () => () => true }))
+const page = { isInFront: true, seen: ref(0) }
+vi.mock('../router/stack.ts', () => ({
+  ...{ back: vi.fn(), lookAgain: vi.fn() },
+  ...{ useInFront: () => () => page.isInFront, useSeen: () => page.seen },
+}))
 
 /** A server that answers when the test says so. */
 function slowServer<Data>() {
@@ -21,57 +25,87 @@ function slowServer<Data>() {
   }
 }
 
-const rows = (data: string[], lastPage = false): ApiReply<PagedList<string>> => ({
+interface Row {
+  id: string
+}
+const rows = (data: string, lastPage = false, total = 4): ApiReply<PagedList<Row>> => ({
   code: 0,
-  data: { data, lastPage, pageCount: 2, thisPage: 1, total: 4 },
+  data: { data: [...data].map((id) => ({ id })), lastPage, pageCount: 2, thisPage: 1, total },
 })
 const failure = { code: 1, data: '请求错误，请稍后重试' } as const
 
-function openList() {
-  const server = slowServer<PagedList<string>>()
+function openList(options?: { pagesize: number }) {
+  const server = slowServer<PagedList<Row>>()
   const scope = effectScope()
-  const list = scope.run(() => paginationMixins(server.call))!
-  return { ...server, scope, list, asked: () => server.call.mock.calls.map(([page]) => page) }
+  const list = scope.run(() => paginationMixins<Row>(server.call, options))!
+  const asked = () => server.call.mock.calls.map(([paging]) => paging as Paging)
+  const shown = () => list.scrollData.value.map(({ id }) => id).join('')
+  return { ...server, scope, list, asked, shown }
 }
 
 test('a list asks once, tries a failed page again, and ends with the last', async () => {
-  const { list, answer, asked } = openList()
+  const { list, answer, asked, shown } = openList()
   void list.loadmore()
-  expect([asked(), list.status.value]).toEqual([[1], 'loading'])
-  await answer(rows(['a', 'b']))
+  expect([asked(), list.status.value]).toEqual([[{ page: 1 }], 'loading'])
+  await answer(rows('ab'))
   void list.loadmore()
   void list.loadmore()
   await answer(failure)
-  expect([list.status.value, list.scrollData.value]).toEqual(['failed', ['a', 'b']])
+  expect([list.status.value, shown()]).toEqual(['failed', 'ab'])
   expect(showToast).toHaveBeenCalledWith(failure.data)
   void list.loadmore()
-  await answer(rows(['c', 'd'], true))
+  // A new row has pushed "b" into this page.
+  await answer(rows('bcd', true))
   void list.loadmore()
-  expect(asked()).toEqual([1, 2, 2])
-  expect([list.status.value, list.scrollData.value]).toEqual(['noMore', ['a', 'b', 'c', 'd']])
+  expect(asked().map(({ page }) => page)).toEqual([1, 2, 2])
+  expect([list.status.value, shown()]).toEqual(['noMore', 'abcd'])
 })
 
-test('back from another page a list keeps its length, and has its rows as they are now', async () => {
-  const { list, answer, call } = openList()
-  await answer(rows(['a', 'b']))
+test('seen again, a list of any length has its rows as they are now, with those that are on their way', async () => {
+  const { list, answer, asked, shown } = openList({ pagesize: 40 })
+  const next = async (data: string) => {
+    void list.loadmore()
+    await answer(rows(data))
+  }
+  await answer(rows('ab'))
+  for (const data of ['cd', 'ef']) await next(data)
+
+  page.seen.value++
+  await nextTick()
+  expect(asked().at(-1)).toEqual({ page: 1, pagesize: 80 })
   void list.loadmore()
-  await answer(rows(['c', 'd']))
-  void list.refresh()
-  await answer(rows(['A', 'b', 'c', 'd'], true))
-  expect(call).toHaveBeenLastCalledWith(1, 20)
-  expect([list.status.value, list.scrollData.value]).toEqual(['noMore', ['A', 'b', 'c', 'd']])
+  await answer(rows('old'))
+  expect(shown()).toBe('abcdef')
+  await answer(rows('Xab'))
+  await answer(rows('cdfgh'))
+  expect(asked().slice(-2)).toEqual([1, 2].map((page) => ({ page, pagesize: 80 })))
+  expect([shown(), list.status.value]).toEqual(['Xabcdfgh', 'begin'])
+
+  // A row that left has drawn one over from the page that comes next.
+  void list.loadmore()
+  await answer(rows('k', true, 3))
+  for (const data of ['Xbcd', 'fghik']) await answer(rows(data, data.endsWith('k'), 3))
+  expect([shown(), list.status.value]).toEqual(['Xbcdfghik', 'noMore'])
 })
 
 test('an answer to an older question is dropped, also when the page has closed', async () => {
-  const { list, answer, asked, scope } = openList()
+  const { list, answer, asked, shown, scope } = openList()
   void list.resetScrollData()
-  await answer(rows(['new'], true), 1)
-  await answer(rows(['old']))
-  expect([asked(), list.scrollData.value, list.status.value]).toEqual([[1, 1], ['new'], 'noMore'])
-  expect(list.answer.value?.data).toEqual(['new'])
+  await answer(rows('new', true), 1)
+  await answer(rows('old'))
+  expect([asked(), shown(), list.status.value]).toEqual([[{ page: 1 }, { page: 1 }], 'new', 'noMore'])
+  expect(list.answer.value?.data).toHaveLength(3)
+
+  // Under another page it waits until it is seen.
+  page.isInFront = false
+  void list.resetScrollData()
+  expect([asked().length, shown()]).toEqual([2, ''])
+  page.isInFront = true
+  page.seen.value++
+  await nextTick()
+  expect(asked()).toHaveLength(3)
 
   vi.mocked(showToast).mockClear()
-  void list.resetScrollData()
   scope.stop()
   await answer(failure)
   expect(showToast).not.toHaveBeenCalled()

@@ -1,5 +1,6 @@
-import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import type { ApiReply, PagedList } from '#contract/reply.ts'
+import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import type { ApiReply, Failure, PagedList } from '#contract/reply.ts'
+import { useInFront, useSeen } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
 
@@ -15,6 +16,14 @@ export const asOnePage = <Row>(reply: ApiReply<Row[]>): ApiReply<PagedList<Row>>
       }
     : reply
 
+/** Which rows are asked for; they belong into the body of every call. */
+export interface Paging {
+  page: number
+  /** Left out where it is the usual one */
+  pagesize?: number
+}
+
+const usualRows = 10
 /** The server gives no more at once. */
 const mostRows = 100
 
@@ -26,12 +35,13 @@ interface Options {
 
 /**
  * A list that loads page by page:
- * `const { scrollData, status, loadmore, resetScrollData } = paginationMixins((page) => reqX({ page, ...filter }))`.
- * A new filter calls `resetScrollData`: an answer to the old one that is still on its way is dropped.
+ * `const { scrollData, status, loadmore, resetScrollData } = paginationMixins((paging) => reqX({ ...paging, ...filter }))`.
+ * A new filter calls `resetScrollData`: an answer to the old one that is still on its way is dropped. Whenever the page
+ * is seen again, the same rows are asked for anew and stay on the screen meanwhile.
  */
-export function paginationMixins<Row, More = unknown>(
-  fetch: (page: number, pagesize: number) => Promise<ApiReply<PagedList<Row> & More>>,
-  { pagesize = 10, immediate = true }: Options = {},
+export function paginationMixins<Row extends { id: number | string }, More = unknown>(
+  fetch: (paging: Paging) => Promise<ApiReply<PagedList<Row> & More>>,
+  { pagesize = usualRows, immediate = true }: Options = {},
 ) {
   const scrollData = ref([]) as Ref<Row[]>
   /** The page to ask for next. */
@@ -48,60 +58,100 @@ export function paginationMixins<Row, More = unknown>(
     if (scrollData.value.length) return 'there'
     return status.value === 'failed' ? 'failed' : lastPage.value ? 'empty' : 'loading'
   })
+  const isInFront = useInFront()
   let question = 0
+  /** Rows that are known are being asked for anew. */
+  let refreshing = false
+  /** A new list was asked for while the page lay under another. */
+  let isDue = false
 
-  function insertData(list: PagedList<Row>) {
-    scrollData.value.push(...list.data)
+  const ask = (page: number, rows: number) => fetch({ page, pagesize: rows === usualRows ? undefined : rows })
+
+  /** New records push old ones down, into the next page: each stands in the list once, as it was told last. */
+  function show(rows: Row[], list: PagedList<Row>) {
+    scrollData.value = [...new Map(rows.map((row) => [row.id, row])).values()]
     total.value = list.total
-    page.value++
     status.value = list.lastPage ? 'noMore' : 'begin'
   }
 
-  async function loadmore() {
-    if (status.value === 'loading' || lastPage.value) return
-    status.value = 'loading'
-    const asked = ++question
-    const reply = await fetch(page.value, pagesize)
-    if (asked !== question) return
-    if (reply.code === 0) {
-      answer.value = reply.data
-      return insertData(reply.data)
-    }
-    status.value = 'failed'
+  function insertData(list: PagedList<Row>) {
+    page.value++
+    show([...scrollData.value, ...list.data], list)
+  }
+
+  function fail(reply: Failure) {
+    if (status.value === 'loading') status.value = 'failed'
     failure.value = reply.data
     // Without rows the page itself says so.
     if (scrollData.value.length) toastReply(reply)
   }
 
+  async function loadmore() {
+    if (status.value === 'loading' || lastPage.value) return
+    status.value = 'loading'
+    // The next page comes along with those that are on their way.
+    if (refreshing) return refresh()
+    const asked = ++question
+    const reply = await ask(page.value, pagesize)
+    if (asked !== question) return
+    if (reply.code !== 0) return fail(reply)
+    const hasGap = reply.data.total < total.value
+    answer.value = reply.data
+    insertData(reply.data)
+    if (hasGap) await refresh()
+  }
+
   async function resetScrollData() {
+    question++
     scrollData.value = []
     answer.value = undefined
+    total.value = 0
     page.value = 1
     status.value = 'begin'
-    await loadmore()
+    refreshing = false
+    isDue = !isInFront()
+    if (!isDue) await loadmore()
   }
 
   /** Takes a first page that is there already in place of all rows. */
   function begin(list: PagedList<Row>) {
     question++
+    refreshing = false
     scrollData.value = []
     page.value = 1
     insertData(list)
   }
 
-  /** Back from a page that changed something, the same rows stand there as they are now. */
+  /** The same rows as they are now, in as few requests as the server allows. */
   async function refresh() {
-    const shown = (page.value - 1) * pagesize
-    if (!shown || shown > mostRows || status.value === 'loading') return
+    const pages = page.value - 1 + Number(status.value === 'loading')
+    if (!pages) return
+    const requests = Math.ceil(pages / Math.max(Math.floor(mostRows / pagesize), 1))
+    const pagesEach = Math.ceil(pages / requests)
     const asked = ++question
-    const reply = await fetch(1, shown)
-    if (asked !== question || reply.code !== 0) return
-    answer.value = reply.data
-    scrollData.value = reply.data.data
-    total.value = reply.data.total
-    status.value = reply.data.lastPage ? 'noMore' : 'begin'
+    refreshing = true
+    const rows: Row[] = []
+    for (let request = 1; request <= requests; request++) {
+      const reply = await ask(request, pagesEach * pagesize)
+      if (asked !== question) return
+      if (reply.code !== 0) {
+        refreshing = false
+        return fail(reply)
+      }
+      answer.value = reply.data
+      rows.push(...reply.data.data)
+      if (reply.data.lastPage) break
+    }
+    refreshing = false
+    page.value = requests * pagesEach + 1
+    show(rows, answer.value!)
   }
 
+  watch(useSeen(), () => {
+    if (isDue || (status.value === 'failed' && !scrollData.value.length)) void loadmore()
+    else void refresh()
+    isDue = false
+  })
   onScopeDispose(() => question++)
   if (immediate) void loadmore()
 

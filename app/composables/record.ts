@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ApiReply } from '#contract/reply.ts'
-import { onShow } from '../router/stack.ts'
+import { useInFront, useSeen } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
 
 /** How something that a page asked for is doing; `<loaded-view :of>` shows each state. */
@@ -15,18 +15,18 @@ export interface Loading<Data = unknown> {
 interface Options {
   /** What the question depends on. When it changes, the old answer goes at once: it would stand under a wrong header. */
   of?: () => unknown
-  /** Asks anew whenever the page comes back to the front, with the old answer on the screen meanwhile. */
-  fresh?: boolean
   /** For a panel that shows the record: asks each time that it opens, and not before. */
   panel?: Ref<boolean>
+  /** The question starts something. It isn't asked again by itself. */
+  once?: boolean
 }
 
 /**
- * What a page shows, as the server has it:
- * `const order = useRecord(() => reqOrderDetail({ order_sn }), { fresh: true })`.
+ * What a page shows, as the server has it: `const order = useRecord(() => reqOrderDetail({ order_sn }))`.
+ * It is asked for again whenever the page is seen again, with the old answer on the screen meanwhile.
  * An answer that was overtaken by a newer question is dropped.
  */
-export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, fresh = false, panel }: Options = {}) {
+export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, panel, once }: Options = {}) {
   const data = shallowRef<Data>()
   const failure = ref('')
   const state = computed(() => {
@@ -46,14 +46,14 @@ export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, fresh 
     else failure.value = reply.data || '加载失败，请稍后重试'
   }
 
-  function askAnew() {
-    data.value = undefined
-    void reload()
-  }
-  if (of) watch(of, askAnew)
-  if (panel) watch(panel, (open) => open && askAnew(), { immediate: true })
-  else if (fresh) onShow(reload)
-  else void reload()
+  const isInFront = useInFront()
+  const subject = computed(() => of?.())
+  const isOpen = () => panel?.value ?? true
+  watch([subject, isOpen, once ? () => 0 : useSeen()], ([about, open], [before, wasOpen]) => {
+    if (about !== before || !wasOpen) data.value = undefined
+    if (open && isInFront()) void reload()
+  })
+  if (isOpen()) void reload()
   onScopeDispose(() => question++)
   return { state, data, failure, reload } satisfies Loading<Data>
 }

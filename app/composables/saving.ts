@@ -1,7 +1,7 @@
 import { isRef, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 import type { ApiReply, Failure, Success } from '#contract/reply.ts'
 import { sendAs, type Sent } from '../api/form.ts'
-import { back, useInFront } from '../router/stack.ts'
+import { back, lookAgain, useInFront } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
 
@@ -43,7 +43,7 @@ export function useSave<Data>(
       const reply = await (toValue(closes) ? sendAs(sent, work) : work())
       if (!reply) return
       toastReply(reply, reply.code === 0 ? toValue(message) : undefined)
-      if (reply.code !== 0) return
+      if (reply.code !== 0) return lookAgain()
       if (done) return void (await done(reply.data))
       // The user may have left in the meantime: then there is nothing to close.
       closing = isInFront()
@@ -75,6 +75,7 @@ export const withToast =
   async (...body: Body) => {
     const reply = await call(...body)
     if (hasToast) toastReply(reply, reply.code === 0 ? successTitle : failTitle)
-    if (reply.code === 0) success?.(reply)
-    else fail?.(reply)
+    if (reply.code === 0) return success?.(reply)
+    fail?.(reply)
+    lookAgain()
   }

@@ -1,5 +1,6 @@
-import { inject, shallowRef, watch, type Component } from 'vue'
+import { inject, ref, shallowRef, watch, type Component } from 'vue'
 import { onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
+import { wakings } from '../bridge/waking.ts'
 import { loginPage, splash, tabPages, workbench } from '../pages.ts'
 import { newId } from '../utils/id.ts'
 
@@ -140,7 +141,8 @@ async function show(open: Layer[], { slides = true, afresh = false, standIn, tim
   // Tapped twice
   if (coming && open.length > coming.length && wanted.url === coming.at(-1)!.url) return wanted.closed?.()
   coming = open
-  const page = pages.value.find(({ id }) => id === wanted.id) ?? (await create(wanted))
+  const known = pages.value.find(({ id }) => id === wanted.id)
+  const page = known ?? (await create(wanted))
   if (time && page) {
     ready.value = page
     await time
@@ -156,9 +158,14 @@ async function show(open: Layer[], { slides = true, afresh = false, standIn, tim
   slide.value = moving
   const living = afresh ? [] : pages.value.filter((other) => lives(other) || other === moving?.over)
   pages.value = living.includes(page) ? living : [...living, page]
+  if (known && known !== top.value) known.seen.value++
   top.value = page
   return followed
 }
+
+/** What the page in front shows is asked for anew: the phone has slept, or was refused what the page had offered. */
+export const lookAgain = () => void (top.value && top.value.seen.value++)
+watch(wakings, lookAgain, { flush: 'sync' })
 
 const isIn = (layers: Layer[], { id }: Layer) => layers.some((layer) => layer.id === id)
 const lives = (page: Page) => page.path in tabPages || isIn(openPages(), page)
@@ -167,7 +174,7 @@ async function create({ id, url }: Layer): Promise<Page | undefined> {
   const path = pathOf({ url })
   const query = Object.fromEntries(new URLSearchParams(url.slice(path.length)))
   const view = await source.fetch(path).catch(() => undefined)
-  return view && { id, url, path, query, view, panels: document.createElement('div') }
+  return view && { id, url, path, query, view, seen: ref(0), panels: document.createElement('div') }
 }
 
 /** The browser may have kept half of what it could not fetch: only a new start gets the page. */
@@ -195,13 +202,16 @@ export function endSlide() {
 /** What this page was opened with. */
 export const useQuery = (): Partial<Record<string, string>> => inject(pageKey, undefined)?.query ?? {}
 
-/** Tells whether this page is in front: after a wait, the user may have gone elsewhere. */
+/** Tells whether this page is in front, or about to be: after a wait, the user may have gone elsewhere. */
 export function useInFront() {
   const page = inject(pageKey, undefined)
-  return () => top.value === page
+  return () => top.value === page || (page !== undefined && ready.value === page)
 }
 
-/** Runs whenever this page comes to the front, the first time included. */
-export function onShow(work: () => void) {
-  watch(useInFront(), (shown) => shown && work(), { immediate: true })
+/** Grows whenever this page is seen again: what it shows may be old by then. Pages under others wait until they are. */
+export const useSeen = () => inject(pageKey, undefined)?.seen ?? ref(0)
+
+/** Runs whenever this page is seen, the first time included, and tells whether it has come to the front. */
+export function onShow(work: (comes: boolean) => void) {
+  watch([useInFront(), useSeen()], ([shown], [before]) => shown && work(!before), { immediate: true })
 }

@@ -2,12 +2,16 @@ import type { access } from '#contract/access.ts'
 import { allow, type Handlers } from '../call.ts'
 import { catalogue } from '../rights/index.ts'
 import { accessOf, grant, grantsOf } from '../shop/people/access.ts'
+import { sessionRecord } from '../shop/people/accounts.ts'
 import { findPosition } from '../shop/people/positions.ts'
 
 export const accessCalls: Handlers<typeof access> = {
   'super/access/index/': allow('staff', () => catalogue),
   'admin/access/index/': allow('permissions', () => catalogue),
-  'user/access/': allow('staff', (_body, shop) => ({ access_list: accessOf(shop, shop.staff.department_id) })),
+  'user/access/': allow('staff', (_body, shop) => ({
+    access_list: accessOf(shop, shop.staff.department_id),
+    user: sessionRecord(shop, shop.staff.id, shop.staff.store_id),
+  })),
 
   'admin/access/view/': allow('permissions', ({ department_id }, shop) => ({
     access: [...grantsOf(shop, findPosition(shop, department_id).id)],

@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { effectScope, reactive } from 'vue'
+import { createApp, effectScope, reactive } from 'vue'
 import { useRecord } from '#app/composables/record.ts'
 import type { Held } from './choices.ts'
 import type { FormRow } from './form.ts'
@@ -104,9 +104,10 @@ test('a list that failed to load is no empty one: a tap tries again, and what wa
     .fn()
     .mockResolvedValueOnce({ code: 1, data: '请求错误' })
     .mockResolvedValue({ code: 0, data: [{ id: 7, name: '凉菜间' }] })
-  const { wrapper, open } = form({ stall_id: '7' }, [
-    { type: 'action', name: 'stall_id', label: '档口', list: effectScope().run(() => useRecord(ask))! },
-  ])
+  const asked = effectScope().run(() =>
+    createApp({}).runWithContext(() => useRecord<{ id: number; name: string }[]>(ask)),
+  )!
+  const { wrapper, open } = form({ stall_id: '7' }, [{ type: 'action', name: 'stall_id', label: '档口', list: asked }])
   await flushPromises()
   expect(wrapper.text()).toContain('加载失败')
   await open('档口')

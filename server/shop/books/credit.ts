@@ -114,7 +114,7 @@ export function ordersOnAccount(shop: StaffedShop, customer_id: number, period: 
   const { count, sum } = owedBy(shop, id, period)
   const list = paged(paging, count, (limit, offset) =>
     shop.sql.all<Omit<OnAccountOrder, 'sum'> & { sum: number }>`
-      select order_sn, coalesce(tables.name, '') as "table", coalesce(table_id, 0) as room_id,
+      select orders.id, order_sn, coalesce(tables.name, '') as "table", coalesce(table_id, 0) as room_id,
         accounts.name as employee_name, counted_time as create_time,
         (select sum(amount) from received_and_rounded as payments
           where payments.order_id = orders.id and payments.type = ${paymentType.account}) as sum

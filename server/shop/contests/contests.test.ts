@@ -132,7 +132,7 @@ test('a dish with a bonus pays who sold it, for as long as it stays sold', async
   await table.pay(customer.pays)
   await table.checkout()
   const sold = async () => (await head!.call('admin/sales/list/', { id: board!.id })).data
-  const row = { employee_name: '王小芳', step_val: 3, SUM: 7.5 }
+  const row = { id: waiter!.id, employee_name: '王小芳', step_val: 3, SUM: 7.5 }
   expect(await sold()).toEqual([row])
   expect(await waiter!.call('my/sales/', { activity_id: board!.id })).toMatchObject({ total: 1 })
   // A colleague who got a part of it keeps that, whatever becomes of the bill; what was sold is counted once.

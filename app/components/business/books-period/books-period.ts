@@ -1,4 +1,6 @@
+import { ref, watch } from 'vue'
 import { bookPeriod, type BookPeriod } from '#contract/codes.ts'
+import { today } from '#app/composables/today.ts'
 import {
   datetimes2,
   getCurrentMonthFirst,
@@ -16,9 +18,14 @@ export interface BooksPeriod {
   end: string
 }
 
-export const thisMonth = (): BooksPeriod => {
-  const today = datetimes2(Date.now())
-  return { date: bookPeriod.month, start: today, end: today }
+/** This month at first. As long as its day is today, it moves on with the calendar. */
+export function useBooksPeriod() {
+  const period = ref<BooksPeriod>({ date: bookPeriod.month, start: today.value, end: today.value })
+  watch(today, (now, before) => {
+    const { date, start } = period.value
+    if (date !== bookPeriod.span && start === before) period.value = { date, start: now, end: now }
+  })
+  return period
 }
 
 /** Its first and last day */

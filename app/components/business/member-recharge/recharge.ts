@@ -24,12 +24,10 @@ export type Collect = (order_sn: string, sum: string) => unknown
 
 export function useRecharge(form: RechargeForm, user_id: string | number, collect: Collect) {
   // Also on the way back from a payment: the balance has changed, and a gift for newcomers is gone.
-  const file = useRecord(
-    async () =>
-      user_id
-        ? together({ member: reqMemberInfo({ id: user_id }), activities: reqMemberActivity({ user_id }) })
-        : { code: 1, data: '会员ID不存在' },
-    { fresh: true },
+  const file = useRecord(async () =>
+    user_id
+      ? together({ member: reqMemberInfo({ id: user_id }), activities: reqMemberActivity({ user_id }) })
+      : { code: 1, data: '会员ID不存在' },
   )
 
   const tab = ref<number>(form.firstTab)

@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
+import { ref, watch } from 'vue'
 import { periodKind, type PeriodKind } from '#contract/codes.ts'
+import { today } from '#app/composables/today.ts'
 import {
   datetimes2,
   getCurrentMonthFirst,
@@ -30,7 +32,15 @@ export const periodKinds = [
   { type: range, name: '自定义', label: '自定义', columns: [] },
 ] as const
 
-export const today = (): Period => ({ type: day, day: datetimes2(Date.now()) })
+/** The period that a page is about. As long as that is today's, it moves on with the calendar. */
+export function usePeriod(first: Partial<Period> = {}) {
+  const period = ref<Period>({ type: day, day: today.value, ...first })
+  watch(today, (now, before) => {
+    const { type, day } = period.value
+    if (type !== range && day === before) period.value = { type, day: now }
+  })
+  return period
+}
 
 /** Its first and last day. */
 export function daysOf({ type, day: date, end = date }: Period): [string, string] {

@@ -4,7 +4,7 @@ import type { ShelfChange } from '#contract/dishes.ts'
 import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { reqDishesDetails } from '#app/api/dishes.ts'
 import { reqProductDetail } from '#app/api/products.ts'
-import { paginationMixins } from '#app/composables/pagination.ts'
+import { paginationMixins, type Paging } from '#app/composables/pagination.ts'
 import { adapt, useRecord } from '#app/composables/record.ts'
 import { datetime2 } from '#app/utils/date.ts'
 import type { RecordFilter } from './record-filter.vue'
@@ -17,9 +17,11 @@ export const useProductHead = (id: string | number) =>
   )
 
 /** A record that can be narrowed down: a new filter begins it anew. */
-export function useRecords<Row>(ask: (page: number, filter: RecordFilter) => Promise<ApiReply<PagedList<Row>>>) {
+export function useRecords<Row extends { id: number | string }>(
+  ask: (paging: Paging, filter: RecordFilter) => Promise<ApiReply<PagedList<Row>>>,
+) {
   const filter = shallowRef<RecordFilter>({})
-  const records = paginationMixins((page) => ask(page, filter.value))
+  const records = paginationMixins((paging) => ask(paging, filter.value))
   const narrow = (by: RecordFilter) => {
     filter.value = by
     return records.resetScrollData()

@@ -20,7 +20,7 @@ interface Options {
 export function useCatalogue({ is_product, nothing }: Options = {}) {
   const store = useStore()
   const key = ref('')
-  const dishes = paginationMixins((page, pagesize) => reqDishesList({ key: key.value, page, pagesize, is_product }))
+  const dishes = paginationMixins((paging) => reqDishesList({ key: key.value, ...paging, is_product }))
   /** Unknown until the first answer */
   const count = computed(() => (['there', 'empty'].includes(dishes.rows.state.value) ? dishes.total.value : ''))
 
@@ -34,14 +34,17 @@ export function useCatalogue({ is_product, nothing }: Options = {}) {
     chosen.value = []
   }
 
+  let searches = 0
   /** What was ticked may not be in sight any more: a search lets go of it. */
   async function search(text: string) {
+    const search = ++searches
     key.value = text
     release()
     await dishes.resetScrollData()
-    if (!nothing || dishes.status.value === 'failed') return
-    if (dishes.scrollData.value.length) toast('搜索成功', { icon: 'success' })
-    else toast(nothing)
+    if (!nothing || search !== searches) return
+    const { state } = dishes.rows
+    if (state.value === 'there') toast('搜索成功', { icon: 'success' })
+    else if (state.value === 'empty') toast(nothing)
   }
 
   const { save: change, saving } = useSave(

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PayType } from '#contract/codes.ts'
 import type { Order } from '#contract/orders.ts'
 import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
@@ -11,7 +11,7 @@ import {
   reqPayable,
 } from '#app/api/payments.ts'
 import { payOnce } from '#app/composables/paying.ts'
-import { back, switchTab, useInFront } from '#app/router/stack.ts'
+import { back, switchTab, useInFront, useSeen } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
 import { toast } from '#app/utils/toast.ts'
 import { chooseDiscounts, paymentKind, type PaymentKind } from './discounts.ts'
@@ -117,6 +117,8 @@ export function useCheckout(order_sn: string) {
 
   if (order_sn) void load()
   else back()
+  // A colleague may have ordered or collected more meanwhile.
+  watch(useSeen(), () => loading.value || step(refreshAll))
 
   return reactive({
     ...{ order_sn, loading, order, paymentType, payable, paid, coupons, choice, trouble },
