@@ -9,7 +9,7 @@ import { firstPicture } from './tools/build/first-picture.ts'
 import { rpx } from './tools/build/rpx.ts'
 
 /** Where `npm run dev` runs the shop server. */
-const server = `http://127.0.0.1:${process.env.PORT ?? 3000}`
+const server = `http://127.0.0.1:${process.env.PORT || 3000}`
 
 export default defineConfig({
   root: 'app',

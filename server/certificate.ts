@@ -15,7 +15,8 @@ interface Names {
 export async function certificate({ data, certificate, certificateKey }: Names) {
   const files = [certificate ?? join(data, 'certificate.pem'), certificateKey ?? join(data, 'certificate.key')] as const
   const found = read(...files)
-  if (certificate) return found ?? refuse(`证书无法使用，请检查 CERTIFICATE 和 CERTIFICATE_KEY（${files.join('，')}）`)
+  if (certificate || certificateKey)
+    return found ?? refuse(`证书无法使用，请检查 CERTIFICATE 和 CERTIFICATE_KEY（${files.join('，')}）`)
   if (found && new X509Certificate(found.cert).validToDate.getTime() > Date.now()) return found
 
   const { cert, private: key } = await generate([{ name: 'commonName', value: 'Varnoli' }], {

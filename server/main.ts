@@ -1,5 +1,4 @@
-import { randomInt } from 'node:crypto'
-import { mkdirSync } from 'node:fs'
+import { accessSync, constants, mkdirSync } from 'node:fs'
 import { createServer } from 'node:https'
 import { join } from 'node:path'
 import { serve, type ServerType } from '@hono/node-server'
@@ -7,39 +6,48 @@ import { addresses, isLocal } from './addresses.ts'
 import { shopServer } from './app.ts'
 import { certificate } from './certificate.ts'
 import { lock } from './db/lock.ts'
-import { isEmpty, seed } from './db/seed/index.ts'
-import { people } from './db/seed/people.ts'
+import { makeShop } from './first-start.ts'
 import { listeners } from './listeners.ts'
+import { tellTimes } from './log.ts'
 import { settings } from './settings.ts'
 import { endContests } from './shop/contests/contests.ts'
 import { releaseMissed } from './shop/dining/reservations.ts'
 import { handOut } from './shop/people/access.ts'
-import { hashPassword } from './shop/passwords.ts'
 import { catchUp } from './shop/payments/collecting.ts'
-import { Refusal } from './shop/refusal.ts'
-import { openShop, type Shop } from './shop/shop.ts'
+import { quit, refuse, Refusal } from './shop/refusal.ts'
+import { openShop } from './shop/shop.ts'
 
 const { data, host, port } = settings
 
+const notHere = `HOST=${host} 不是这台电脑的地址，请填 0.0.0.0，或者不设置`
+/** What keeps a server from listening, by the system's code. */
+const faults: Record<string, string> = {
+  EADDRINUSE: `端口 ${port} 已被占用，可以用 PORT 指定其他端口`,
+  EACCES: `没有权限使用端口 ${port}，请用 PORT 指定1024以上的端口`,
+  EADDRNOTAVAIL: notHere,
+  ENOTFOUND: notHere,
+  EAI_AGAIN: notHere,
+}
+
 async function start() {
-  const pictures = join(data, 'pictures')
-  mkdirSync(pictures, { recursive: true })
+  const pictures = folder('pictures')
   const held = lock(data)
+  // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
+  const secure = isLocal ? {} : { createServer, serverOptions: await certificate(settings) }
   const shop = openShop(join(data, 'shop.db'), listeners)
-  if (isEmpty(shop)) await makeDemo(shop)
+  await makeShop(shop)
+  if (settings.tryPayments) console.log('正在试用收款：扫码和二维码都是模拟的，不会真的收到钱。')
   // An update brought pages and buttons that this shop doesn't know yet.
   shop.transaction(() => handOut(shop))
 
-  // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
-  const secure = isLocal ? {} : { createServer, serverOptions: await certificate(settings) }
   const { fetch } = shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures })
   const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
+    tellTimes()
     for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
   })
   server.on('error', (error: NodeJS.ErrnoException) => {
-    if (error.code !== 'EADDRINUSE') throw error
-    console.error(`端口 ${port} 已被占用，可以用 PORT 指定其他端口。`)
-    process.exit(1)
+    const fault = faults[error.code!]
+    quit(fault ? new Refusal(fault) : error)
   })
 
   every(5, () => catchUp(shop))
@@ -54,14 +62,16 @@ async function start() {
     )
 }
 
-async function makeDemo(shop: Shop) {
-  console.log('正在准备演示门店…')
-  const password = settings.demoPassword ?? String(randomInt(1e7, 1e8))
-  // Said first: a shop that was made, but whose password nobody saw, would be lost.
-  console.log(`演示账号（密码均为 ${password}，仅显示这一次）：`)
-  for (const { name, username, position } of people.slice(0, 9))
-    console.log(`  ${username.padEnd(12)} ${position ?? '新同事，尚无职位'} ${name}`)
-  seed(shop, await hashPassword(password))
+/** A folder of the shop's data, made if need be. */
+function folder(name: string) {
+  const path = join(data, name)
+  try {
+    mkdirSync(path, { recursive: true })
+    accessSync(data, constants.W_OK)
+    return path
+  } catch {
+    return refuse(`无法写入 ${data}，请检查文件夹权限，或用 DATA 指定其他文件夹`)
+  }
 }
 
 /** Work that fails waits for its next turn. */
@@ -77,8 +87,4 @@ function stop(server: ServerType, close: () => void) {
   if ('closeAllConnections' in server) setTimeout(() => server.closeAllConnections(), 2000)
 }
 
-await start().catch((error) => {
-  if (!(error instanceof Refusal)) throw error
-  console.error(`${error.message}。`)
-  process.exit(1)
-})
+await start().catch(quit)

@@ -4,3 +4,10 @@ export function refuse(message: string): never {
 }
 
 export class Refusal extends Error {}
+
+/** Ends a program that can't go on: whoever started it reads in a sentence what is in the way. */
+export function quit(error: unknown): never {
+  if (!(error instanceof Refusal)) throw error
+  console.error(`${error.message}。`)
+  process.exit(1)
+}

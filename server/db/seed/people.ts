@@ -47,20 +47,25 @@ export const people: Person[] = [
   { name: '梁红', username: 'lianghong', phone: '10000000016', position: '服务员', both: true },
 ]
 
-export function seedPeople({ sql, now }: Shop, { password, restaurant, noodleBar }: Demo) {
+/** The positions of a new store, each with its number by its name. */
+export function addPositions({ sql }: Shop, store: number) {
+  const numbers = positions.map(([name, type, level]) => {
+    const { lastInsertRowid } = sql.run`
+      insert into departments (store_id, name, type, level) values (${store}, ${name}, ${type}, ${level})`
+    return [name, lastInsertRowid] as const
+  })
+  return Object.fromEntries(numbers) as Record<Position, number>
+}
+
+export function seedPeople(shop: Shop, { password, restaurant, noodleBar }: Demo) {
+  const { sql, now } = shop
   sql.run`insert into store_groups (id, group_name) values (1, '江南春餐饮')`
   sql.run`
     insert into stores (id, group_id, store_name, store_person, store_phone, store_addre, payment_scheme, discount_mode) values
       (${restaurant}, 1, '江南春·湖滨店', '林秀英', '10000000002', '湖滨路18号', 0, 1),
       (${noodleBar}, 1, '江南春·面馆', '周建国', '10000000001', '学院街6号', 1, 1)`
 
-  const ids = new Map<string, number>()
-  for (const store of [restaurant, noodleBar])
-    for (const [name, type, level] of positions) {
-      const { lastInsertRowid } = sql.run`
-        insert into departments (store_id, name, type, level) values (${store}, ${name}, ${type}, ${level})`
-      ids.set(`${store} ${name}`, lastInsertRowid)
-    }
+  const ids = { [restaurant]: addPositions(shop, restaurant), [noodleBar]: addPositions(shop, noodleBar) }
 
   people.forEach(({ name, username, phone, position, both }, index) => {
     const hired = now() - (700 - index * 40) * 24 * 3600
@@ -70,6 +75,6 @@ export function seedPeople({ sql, now }: Shop, { password, restaurant, noodleBar
     for (const store of both ? [restaurant, noodleBar] : [restaurant])
       sql.run`
         insert into staff (account_id, store_id, department_id, entry_time)
-        values (${account}, ${store}, ${ids.get(`${store} ${position}`) ?? null}, ${hired})`
+        values (${account}, ${store}, ${position ? ids[store]![position] : null}, ${hired})`
   })
 }

@@ -7,7 +7,7 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { due } from './due.ts'
 import { orderType, paymentStatus, paymentType } from '#contract/codes.ts'
 import { askedBefore, beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
-import { providerOf } from './provider.ts'
+import { ensureConnected, providerOf } from './provider.ts'
 
 /** Asks the provider how a payment stands, and books it. */
 export async function learn(shop: Shop, pay_no: string) {
@@ -39,6 +39,7 @@ export async function closeRecharges(shop: StaffedShop, member_id: number) {
 
 /** Charges the code that a customer shows. */
 export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: number; code: string }) {
+  ensureConnected(shop)
   const payment = { ...wanted, type: paymentType.scan }
   if (!/^\d{18}$/.test(wanted.code)) refuse('付款码不正确，请重新扫码')
   const before = paidWith(shop, payment)
@@ -62,6 +63,7 @@ async function shownCode(shop: Shop, order_id: number, sum: number) {
 
 /** A picture of the code that the customer scans to pay the order. */
 export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
+  ensureConnected(shop)
   const order = findUnlocked(shop, order_sn)
   const amount = sum ?? due(shop, order.id).due
   const payment = { order_sn, sum: amount, type: paymentType.code }

@@ -1,3 +1,5 @@
+import { settings } from '../../settings.ts'
+import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
 
 export type PaymentState = 'waiting' | 'paid' | 'refused' | 'expired'
@@ -41,6 +43,11 @@ const losesAnswer = '5'
 /** The first digits of a customer's code tell whose it is. */
 const walletOf = (code: string): Wallet =>
   /^1[0-5]/.test(code) ? 'wechat' : /^(2[5-9]|30)/.test(code) ? 'alipay' : 'saobei'
+
+/** The customers below are the demo's. A real guest's code would be taken for paid though nobody was charged. */
+export function ensureConnected({ sql }: Shop) {
+  if (!settings.tryPayments && !sql.get`select 1 from beginning where demo = 1`) refuse('尚未接入收款服务，没有扣款')
+}
 
 /** The demo shop's customers. A contract with a real provider takes their place here. */
 export function providerOf({ sql, now }: Shop): PaymentProvider {
