@@ -50,6 +50,8 @@ interface PhoneOptions {
   height?: number
   /** Pixels of the screen for each of the page: 2 draws sharp pictures, and takes four times as long. */
   scale?: number
+  /** Where the phone is; the shop stays where it was. */
+  timezoneId?: string
 }
 
 const openBrowser = () =>
@@ -61,7 +63,7 @@ const openBrowser = () =>
 async function openPhone(
   browser: Browser,
   address: string,
-  { user, store = 1, width = 390, height = 844, scale = 1 }: PhoneOptions = {},
+  { user, store = 1, width = 390, height = 844, scale = 1, timezoneId = 'Asia/Shanghai' }: PhoneOptions = {},
 ) {
   const context = await browser.newContext({
     viewport: { width, height },
@@ -69,7 +71,7 @@ async function openPhone(
     hasTouch: true,
     isMobile: width < 800,
     locale: 'zh-CN',
-    timezoneId: 'Asia/Shanghai',
+    timezoneId,
     reducedMotion: 'reduce',
   })
   const page = await context.newPage()
