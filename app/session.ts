@@ -1,4 +1,5 @@
 import type { UserInfo } from '#contract/session.ts'
+import type { Failure } from '#contract/reply.ts'
 import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'
@@ -21,28 +22,31 @@ async function keepCredentials(phone: string, password: string) {
   else write(quickEnter, { phone })
 }
 
-/** Gives the stores to choose from; false when the login was refused, and then the login page is open. */
-export async function login(phone: string, password: string) {
+/** Tells why something was refused: false. Without any answer it is undefined, and told only to whoever tapped. */
+function refused({ data, unanswered }: Failure, { quiet = false } = {}) {
+  if (!unanswered || !quiet) toast(data)
+  return unanswered ? undefined : false
+}
+
+/** Gives the stores to choose from. When the login was refused, or not answered, the login page is open. */
+export async function login(phone: string, password: string, { quiet = false } = {}) {
   const reply = await reqLogin({ phone, password })
   if (reply.code !== 0) {
-    toast(reply.data)
-    remove('quickLogin')
+    const outcome = refused(reply, { quiet })
+    if (outcome === false) remove('quickLogin')
     // Nothing stays beneath it: going back from there leaves the app.
     if (top.value?.path !== loginPage) await restart(loginPage)
-    return false
+    return outcome
   }
   void keepCredentials(phone, password)
   return reply.data
 }
 
 /** Starts the session in one store, and leads on to the workbench or to the page that a restart interrupted. */
-export async function enter(token: string, store_id: number) {
+export async function enter(token: string, store_id: number, { quiet = false } = {}) {
   const store = useStore()
   const reply = await reqEnter({ token, store_id, device: { ...store.systemInfo } })
-  if (reply.code !== 0) {
-    toast(reply.data)
-    return false
-  }
+  if (reply.code !== 0) return refused(reply, { quiet })
   // The session that this phone worked in before has no further use.
   if (read('token')) void reqLogout()
   write('quickLogin', true)

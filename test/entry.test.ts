@@ -180,9 +180,8 @@ test.concurrent('a wrong password, a session that ends at work, and a server tha
   await phone.goto(shop.address)
   await told(phone, '请求错误，请稍后重试')
   await phone.waitForURL('**/pages/login/login')
+  // Nobody has to do anything once the server is back.
   await phone.unroute('**/api/**')
-  await phone.getByText('我已阅读并同意').click()
-  await phone.getByRole('button', { name: '登录' }).click()
   await workbench(phone)
   await phone.close()
 })

@@ -9,7 +9,7 @@ import { baseUrl } from '../config.ts'
 import { newId } from '../utils/id.ts'
 import { sentByForm } from './form.ts'
 
-const failure: ApiReply<never> = { code: 1, data: '请求错误，请稍后重试' }
+const failure: ApiReply<never> = { code: 1, data: '请求错误，请稍后重试', unanswered: true }
 
 const base64url = (bytes: Uint8Array) =>
   btoa(String.fromCharCode(...bytes)).replace(/[+/=]/g, (sign) => ({ '+': '-', '/': '_' })[sign] ?? '')

@@ -66,6 +66,8 @@ test('a rule waits to be started, ends the one in its place, and is never change
   const first = await save(waiter)
   await owner.call('admin/performance/handle/', { ...own, ...waiter, id: first, rules: { 4000: percentage } })
   expect(await are(ruleState.waiting)).toEqual([first])
+  const again = { ...own, ...waiter, rules: { 4000: percentage } }
+  expect(await owner.ask('admin/performance/handle/', again)).toEqual({ code: 1, data: '已有相同的待启用规则' })
   await start(first)
   const edited = { ...own, ...waiter, id: first }
   const refused = { code: 1, data: '生效过的规则不能修改，请复制后另存' }

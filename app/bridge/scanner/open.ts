@@ -3,16 +3,18 @@ import { coverPage } from '../cover.ts'
 import Scanner from './scanner.vue'
 
 export const openScanner = () =>
-  new Promise<string | undefined>((resolve) => {
-    let code: string | undefined
+  new Promise<string>((resolve) => {
+    let code = ''
     const close = coverPage(() => {
       scanner.unmount()
-      place.remove()
+      // The second of two quick taps isn't meant for the page beneath.
+      place.style.cssText = 'position: fixed; inset: 0; z-index: 3000'
+      setTimeout(() => place.remove(), 300)
       resolve(code)
     })
     const scanner = createApp(Scanner, {
       onCode(found: string) {
-        code ??= found
+        code ||= found
         close()
       },
       onClose: close,

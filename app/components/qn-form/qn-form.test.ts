@@ -2,6 +2,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { createApp, effectScope, reactive } from 'vue'
+import { readChineseDigits } from '#app/bridge/keyboard.ts'
 import { useRecord } from '#app/composables/record.ts'
 import type { Held } from './choices.ts'
 import type { FormRow } from './form.ts'
@@ -26,6 +27,24 @@ function form(model: Model, rows: FormRow<Model>[]) {
   }
   return { wrapper, formData, formModel, open }
 }
+
+test('a comma in an amount is judged when the field is left', async () => {
+  readChineseDigits()
+  const { wrapper, formModel } = form({}, [{ type: 'amount', name: 'amount', label: '金额' }])
+  document.body.append(wrapper.element)
+  const field = wrapper.get('input')
+  for (const [typed, amount] of Object.entries({
+    '28,5': '28.5',
+    '1,234': '1234',
+    '1，234。5': '1234.5',
+    '3,50': '3.50',
+  })) {
+    for (let end = 1; end <= typed.length; end++) await field.setValue(typed.slice(0, end))
+    await field.trigger('blur')
+    expect([formModel.amount, field.element.value]).toEqual([amount, amount])
+  }
+  wrapper.unmount()
+})
 
 test('every type of row writes its value to the model and shows it, and touches no other row', async () => {
   const columns = [1, 2].map((id) => ({ id, title: `选项${id}` }))

@@ -1,4 +1,4 @@
-import { coverPage } from '#app/bridge/cover.ts'
+import { coverPage, fetchCover } from '#app/bridge/cover.ts'
 
 interface PreviewOptions {
   /** Index of the picture to start with */
@@ -12,8 +12,9 @@ export async function previewImages(
   images: string[],
   { current = 0, indicator = true, loop = false }: PreviewOptions = {},
 ) {
-  const { showImagePreview } = await import('#app/bridge/vant.ts')
-  const preview = showImagePreview({
+  const vant = await fetchCover(() => import('#app/bridge/vant.ts'))
+  if (!vant) return
+  const preview = vant.showImagePreview({
     images,
     startPosition: current,
     showIndex: indicator,

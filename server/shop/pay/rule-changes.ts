@@ -33,14 +33,21 @@ const stationMeasures = measures[ruleScope.kitchen]
 
 /** Writes a rule that waits to be started. For several people it becomes one each, since each earns alone. */
 export function saveRule(shop: StaffedShop, rule: NewRule) {
-  const { sql, staff } = shop
+  const { sql, staff, now } = shop
   const { id, is_global, type } = rule
   const targets = targetsOf(shop, rule)
   if (id) ensureUnused(shop, id, targets.length)
   if (!(rule.stall_id ? stationMeasures : measures[is_global]).includes(type)) refuse('该对象不能按这种业绩提成')
   const tiers = JSON.stringify(tiersOf(rule))
   const shares = JSON.stringify(rule.stall_id ? sharesOf(shop, rule.stall_id, rule.stall_rules) : {})
-  for (const { employee_id = null, department_id = null, stall_id = null } of targets)
+  for (const { employee_id = null, department_id = null, stall_id = null } of targets) {
+    const twin = sql.get`
+      select id from performance_rules as rules
+      where store_id = ${staff.store_id} and id is not ${id ?? null} and is_global = ${is_global} and type = ${type}
+        and employee_id is ${employee_id} and department_id is ${department_id} and stall_id is ${stall_id}
+        and tiers = ${tiers} and shares = ${shares}
+        and not exists (select id from performance_terms where rule_id = rules.id and start_time <= ${now()})`
+    if (twin) refuse('已有相同的待启用规则')
     sql.run`
       insert into performance_rules
         (id, store_id, employee_id, department_id, stall_id, is_global, type, tiers, shares)
@@ -49,6 +56,7 @@ export function saveRule(shop: StaffedShop, rule: NewRule) {
       on conflict (id) do update set
         employee_id = excluded.employee_id, department_id = excluded.department_id, stall_id = excluded.stall_id,
         is_global = excluded.is_global, type = excluded.type, tiers = excluded.tiers, shares = excluded.shares`
+  }
   takeTurns(shop)
 }
 
