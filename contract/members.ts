@@ -1,7 +1,7 @@
 import type { BalanceType, Card } from './codes.ts'
 import type { HeldCoupon } from './coupons.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, id, oneOf, open, paging, text } from './schema.ts'
+import { body, count, day, id, oneOf, open, paging, record, text } from './schema.ts'
 
 /** A customer with a member card, as lists show them. */
 export interface MemberRow {
@@ -77,16 +77,17 @@ export const members = {
   'member/last/': body({ ...search, min: count.default(0), max: count.default(36500) }).gives<PagedList<MemberRow>>(),
   'member/find/': body({ phone: text }).gives<Member>(),
   'member/view/': body({ id }).gives<Member>(),
-  /** Adds a member, or changes of the one that `id` names what was sent. */
-  'member/handle/': body({
+  /** Adds a member, or changes the one that `id` names. */
+  'member/handle/': record({
     id: id.default(0),
-    nickname: text.optional(),
-    phone: text.optional(),
-    sex: open(oneOf(0, 1)),
-    birthday: day.optional(),
-    pwd: text.default(''),
-    level: open(oneOf(0, 1, 2)),
-    grouping: open(id),
+    nickname: text.default('').describe('会员姓名'),
+    phone: text.default('').describe('手机号码'),
+    sex: open(oneOf(0, 1)).describe('会员称谓'),
+    birthday: day.default('').describe('会员生日'),
+    /** Empty it stays as it is. */
+    pwd: text.default('').describe('会员密码'),
+    level: open(oneOf(0, 1, 2)).describe('会员等级'),
+    grouping: open(id).describe('会员分组'),
   }).gives<string>(),
   'member/history/': body({
     ...paging,

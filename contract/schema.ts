@@ -15,6 +15,28 @@ export function body<Shape extends z.ZodRawShape>(shape: Shape) {
   }
 }
 
+/** What a form sends of a record: the fields that were changed, and in `was` what each of them had before. */
+export type Changes<Body> = Partial<Body> & { was: Partial<Body> }
+
+/** A call that takes changes too: `held` is the record as a form would send all of it. A type only. */
+export interface RecordCall<Input = unknown, Checked = unknown, Reply = unknown> extends Call<
+  Input | Changes<Input>,
+  Checked,
+  Reply
+> {
+  held?: Required<Input>
+}
+
+/**
+ * For calls that save a record: all of it, or of one that is there what was changed. What is left out stays as it is,
+ * and nobody undoes what somebody else has changed meanwhile.
+ */
+export function record<Shape extends z.ZodRawShape>(shape: Shape) {
+  const { gives } = body(shape)
+  type Schema = z.ZodObject<Shape>
+  return { gives: <Reply>() => gives<Reply>() as RecordCall<z.input<Schema>, z.output<Schema>, Reply> }
+}
+
 // What people type has a name, for the message that refuses it: `people: count.describe('人数')`.
 
 // Pages send numbers as numbers or as typed text, whichever they hold. These take both and give one.

@@ -10,6 +10,7 @@ import { callerOf } from './addresses.ts'
 import { type Handler } from './call.ts'
 import { Refusal, refuse } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
+import { complete } from './changes.ts'
 import { answerOnce, firstAnswer, type Answer } from './repeats.ts'
 import { signedBy, trimPath } from './sessions.ts'
 import { may, refuseRight } from './shop/people/access.ts'
@@ -46,7 +47,7 @@ const refused = (data: string): ApiReply => ({ code: 1, data })
 const ended: ApiReply = { code: -1, data: '登录已过期，请重新登录' }
 
 async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
-  const { right, before, answer } = handlers[call] as Handler<unknown, unknown>
+  const { right, before, answer, held } = handlers[call] as Handler<unknown, unknown>
   const signed = right === 'anyone' ? undefined : signedBy(shop, c.req.header('Authorization') ?? '', path)
   if (right !== 'anyone') {
     if (!signed) return c.json(ended)
@@ -54,15 +55,21 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   }
 
   const sent = await c.req.text()
-  const body = check(call, sent)
   const digest = hash('sha256', sent, 'base64url')
   const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
   const context = { ...shop, ...signed, request: request.id, address: callerOf(c) } as never
 
+  const schema = calls[call].body as ZodObject
+  const wanted = parse(sent)
+  const body = () => {
+    const record = held?.(check(schema.partial(), wanted), context)
+    return check(schema, record ? complete(schema, wanted as object, record) : wanted)
+  }
+
   const first = before && firstAnswer(shop, request)
   if (first) return send(c, first)
-  const prepared = (await before?.(body, context)) as never
-  const reply = () => envelope(answer(body, context, prepared))
+  const prepared = (await before?.(body(), context)) as never
+  const reply = () => envelope(answer(body(), context, prepared))
   // Asked inside the transaction, and so once more: the same request may have overtaken this one.
   return send(
     c,
@@ -79,9 +86,9 @@ async function send(c: Context, { reply, changed }: Answer) {
   return c.body(await compressed(reply), 200, { ...headers, 'Content-Encoding': 'gzip' })
 }
 
-function check(call: Path, sent: string) {
-  const result = calls[call].body.safeParse(parse(sent))
-  return result.success ? result.data : refuse(explain(call, result.error))
+function check(schema: ZodType, sent: unknown) {
+  const result = schema.safeParse(sent)
+  return result.success ? result.data : refuse(explain(schema, result.error))
 }
 
 function parse(sent: string): unknown {
@@ -93,8 +100,7 @@ function parse(sent: string): unknown {
 }
 
 /** What is wrong, under the name that the form gives the field. What nobody types has none. */
-function explain(call: Path, { issues: [issue] }: ZodError) {
-  const schema: ZodType = calls[call].body
+function explain(schema: ZodType, { issues: [issue] }: ZodError) {
   const field = schema instanceof ZodObject ? schema.shape[String(issue?.path[0])] : undefined
   return field?.description ? `${field.description}${issue!.message}` : '请求内容不正确'
 }

@@ -5,12 +5,20 @@ import type { CalledShop, StaffedShop } from './shop/shop.ts'
 
 export interface Handler<Checked, Reply> {
   right: Right | 'anyone'
+  held?: (named: Checked, shop: never) => object | undefined
   before?: (body: Checked, shop: never) => Promise<unknown>
   answer: (body: Checked, shop: never, prepared: never) => Reply
 }
 
-/** A handler for every call of an area of the contract. */
-export type Handlers<Area> = { [Path in keyof Area]: Handler<CheckedOf<Area[Path]>, ReplyOf<Area[Path]>> }
+/** A handler for every call of an area of the contract; `{ ...allow('members', …), held: … }` where it saves a record. */
+export type Handlers<Area> = {
+  [Path in keyof Area]: Handler<CheckedOf<Area[Path]>, ReplyOf<Area[Path]>> & Keeping<Area[Path]>
+}
+
+/** Tells the record that the call names, as a form would send all of it; nothing where it adds one. */
+type Keeping<C> = C extends { held?: infer Record }
+  ? { held: (named: CheckedOf<C>, shop: StaffedShop) => Record | undefined }
+  : unknown
 
 type Answer<Checked, Context, Reply> = (body: Checked, shop: Context) => Reply
 type Before<Checked, Context, Prepared> = (body: Checked, shop: Context) => Promise<Prepared>
@@ -40,8 +48,18 @@ export function allow(right: Right, ...steps: unknown[]) {
 export const allowIn = <Checked extends Record<Field, number>, Reply, Field extends string = 'store_id'>(
   right: Right,
   answer: Answer<Checked, StaffedShop, Reply>,
-  field = 'store_id' as Field,
-) => allow('staff', (body: Checked, shop) => answer(body, inStore(shop, body[field], right) ?? refuseRight()))
+  field?: Field,
+) => allow('staff', there(right, answer, field))
+
+/** Does something in the store that the body names, if they have this right there. */
+export const there =
+  <Checked extends Record<Field, number>, Reply, Field extends string = 'store_id'>(
+    right: Right,
+    work: Answer<Checked, StaffedShop, Reply>,
+    field = 'store_id' as Field,
+  ) =>
+  (body: Checked, shop: StaffedShop) =>
+    work(body, inStore(shop, body[field], right) ?? refuseRight())
 
 /** The same for the few calls that come before a session. */
 export function allowAnyone<Checked, Reply>(answer: Answer<Checked, CalledShop, Reply>): Handler<Checked, Reply>

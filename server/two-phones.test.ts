@@ -188,6 +188,29 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
       return (await one.call('member/view/', { id: 3 })).balance
     },
   ],
+  [
+    'a form changes what was typed into it, and leaves what somebody else has changed',
+    [{ code: 0 }, { nickname: '陈明', phone: '13911112222' }],
+    async (one, two) => {
+      const { nickname, phone } = await one.call('member/view/', { id: 3 })
+      await two.call('member/handle/', { id: 3, phone: '13911112222', was: { phone } })
+      const reply = await one.ask('member/handle/', { id: 3, nickname: '陈明', was: { nickname } })
+      return [reply, await one.call('member/view/', { id: 3 })]
+    },
+  ],
+  [
+    'of two who change the same, the second one is told; who wants the same has it',
+    [refused('手机号码刚被他人修改，请重新打开'), { code: 0 }],
+    async (one, two) => {
+      const { phone } = await one.call('member/view/', { id: 3 })
+      const change = (phone_: string) => ({ id: 3, phone: phone_, was: { phone } })
+      await two.call('member/handle/', change('13911112222'))
+      return [
+        await one.ask('member/handle/', change('13933334444')),
+        await one.ask('member/handle/', change('13911112222')),
+      ]
+    },
+  ],
 ])('%s', async ([, outcome, act]) => {
   const base = testShop()
   expect(await act(base.phone('dianzhang'), base.phone('laoban'), base)).toMatchObject(outcome as object)

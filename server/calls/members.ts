@@ -1,7 +1,7 @@
 import type { members } from '#contract/members.ts'
 import { allow, type Handlers } from '../call.ts'
 import { deleteTag, putInGroup, saveTag, tagsOf } from '../shop/members/groups.ts'
-import { saveMember } from '../shop/members/handling.ts'
+import { memberForm, saveMember } from '../shop/members/handling.ts'
 import { historyOf } from '../shop/members/history.ts'
 import { idlePage } from '../shop/members/idle.ts'
 import { findByPhone, memberPage, memberRecord } from '../shop/members/members.ts'
@@ -17,14 +17,17 @@ export const memberCalls: Handlers<typeof members> = {
     return memberRecord(shop, (findByPhone(shop, phone) ?? refuse('没有找到该会员')).id)
   }),
   'member/view/': allow('find members', ({ id }, shop) => memberRecord(shop, id)),
-  'member/handle/': allow(
-    'members',
-    async ({ pwd }) => (pwd ? hashPassword(pwd) : ''),
-    ({ id, pwd: _, ...form }, shop, password) => {
-      saveMember(shop, id, form, password)
-      return id ? '修改成功' : '添加成功'
-    },
-  ),
+  'member/handle/': {
+    ...allow(
+      'members',
+      async ({ pwd }) => (pwd ? hashPassword(pwd) : ''),
+      ({ id, pwd: _, ...form }, shop, password) => {
+        saveMember(shop, id, form, password)
+        return id ? '修改成功' : '添加成功'
+      },
+    ),
+    held: ({ id }, shop) => (id ? memberForm(shop, id) : undefined),
+  },
   'member/history/': allow('members', (filter, shop) => historyOf(shop, filter)),
 
   'manager/tags/index/': allow('group members', (_, shop) =>

@@ -12,26 +12,30 @@ import { findByPhone } from './members.ts'
 /** What the form of a member sends, but for whose it is and their password. */
 type MemberForm = Omit<CheckedOf<(typeof members)['member/handle/']>, 'id' | 'pwd'>
 
-interface Held {
-  nickname: string
-  phone: string
-  sex: number
-  birthday: string
-  level: number
-  group_id: number
-}
-const nobody: Held = { nickname: '', phone: '', sex: 0, birthday: '', level: card.plain, group_id: 0 }
+/** A member as their form would send them. */
+export const memberForm = ({ sql }: Shop, id: number) =>
+  sql.get<{
+    id: number
+    nickname: string
+    phone: string
+    sex: number
+    birthday: string
+    level: number
+    grouping: number
+    pwd: string
+  }>`
+    select id, nickname, phone, sex, birthday, level, group_id as grouping, '' as pwd
+    from members where id = ${id}` ?? refuse('没有找到该会员')
 
-/** Adds a member, or writes what was sent of one. `password` is hashed, and empty if it stays as it is. */
+/** Adds a member, or changes one. `password` is hashed, and empty if it stays as it is. */
 export function saveMember(shop: StaffedShop, id: number, form: MemberForm, password: string) {
   const { sql, staff, now } = shop
-  const held = id ? findHeld(shop, id) : nobody
-  const nickname = nameFrom(form.nickname ?? held.nickname, '会员姓名')
-  const phone = phoneFrom(form.phone ?? held.phone)
-  if (phone !== held.phone) ensureMayHave(shop, id, phone)
-  if (form.grouping) findTag(shop, form.grouping)
-  const { sex = held.sex, level = held.level, grouping = held.group_id } = form
-  const birthday = (form.birthday ?? held.birthday).replaceAll('-0', '-')
+  const { sex = 0, level = card.plain, grouping = 0 } = form
+  const nickname = nameFrom(form.nickname, '会员姓名')
+  const phone = phoneFrom(form.phone)
+  if (!id || phone !== memberForm(shop, id).phone) ensureMayHave(shop, id, phone)
+  if (grouping) findTag(shop, grouping)
+  const birthday = form.birthday.replaceAll('-0', '-')
 
   if (id)
     sql.run`
@@ -45,10 +49,6 @@ export function saveMember(shop: StaffedShop, id: number, form: MemberForm, pass
         (nickname, phone, sex, birthday, level, group_id, password, introducer_id, create_time)
       values (${nickname}, ${phone}, ${sex}, ${birthday}, ${level}, ${grouping}, ${password}, ${staff.id}, ${now()})`
 }
-
-const findHeld = ({ sql }: Shop, id: number) =>
-  sql.get<Held>`select nickname, phone, sex, birthday, level, group_id from members where id = ${id}` ??
-  refuse('没有找到该会员')
 
 /** Whoever holds the phone gets the codes that open the balance. */
 function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
