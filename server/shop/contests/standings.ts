@@ -1,5 +1,4 @@
 import { departmentLabels, departmentType, raceType, type DepartmentType, type RaceType } from '#contract/codes.ts'
-import { businessBy } from '../figures/business.ts'
 import { newMembersBy, rechargesBy } from '../figures/members.ts'
 import type { Period } from '../figures/periods.ts'
 import { salesBy } from '../figures/sales.ts'
@@ -50,8 +49,8 @@ export function standingsOf(shop: ActingShop, { department, race_type }: Race, p
 function measure(shop: ActingShop, race_type: RaceType, period: Period) {
   const simply = (figure: number) => ({ figure, qualifies: figure })
   if (race_type === raceType.business) {
-    const business = businessBy(shop, period, { by: 'person' })
-    return ({ id }: Contestant) => simply(toYuan(business.get(id)?.flow ?? 0))
+    const sold = salesBy(shop, period, 'person')
+    return ({ id }: Contestant) => simply(toYuan(sold.get(id)?.sum ?? 0))
   }
   if (race_type === raceType.members) {
     const members = newMembersBy(shop, period)

@@ -55,18 +55,20 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
   return rows.map((row) => {
     const booking = bookingOf(row.id)
     // At its hour a table belongs to whoever reserved it, even if others still sit there.
-    const gone = row.order_id && time && (booking.booked || willHaveLeft(row, time, now()))
-    const { order_id, order_sn, type, ...table } = gone ? { ...row, order_id: null, order_sn: '' } : row
+    if (row.order_id && time && (booking.booked || willHaveLeft(row, time, now()))) row.order_id = row.order_sn = null
+    const { id, name, people, area_name, order_id } = row
+    const order_sn = row.order_sn ?? ''
     return {
-      id: table.id,
-      name: table.name,
-      people: table.people,
-      area_name: table.area_name,
-      status: statusOf({ ...table, order_id }),
+      id,
+      name,
+      people,
+      area_name,
+      status: statusOf(row),
       amount: toYuan(amounts.get(order_id ?? 0) ?? 0),
-      order_sn: order_sn ?? '',
-      merge_sn: type === orderType.banquet ? (order_sn ?? '') : '',
-      ...booking,
+      order_sn,
+      merge_sn: row.type === orderType.banquet ? order_sn : '',
+      booked: booking.booked,
+      next_guests: booking.next_guests,
     }
   })
 }
