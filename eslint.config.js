@@ -23,6 +23,12 @@ const phoneClock = [
   'CallExpression[callee.object.name="dayjs"][callee.property.name="unix"]',
 ].map((selector) => ({ selector, message: "Days are the shop's: take shopTime() of utils/date.ts." }))
 
+/** People keep their phones for years. */
+const newerThanPhones = [
+  'MemberExpression[property.name=/^to(Sorted|Spliced|Reversed)$/]',
+  'MemberExpression[object.name="AbortSignal"][property.name="timeout"]',
+].map((selector) => ({ selector, message: "Phones' browsers before 2023 don't know this." }))
+
 /** Whoever looks for a page reads the first lines: `npm run pages`. */
 const begins = {
   create: ({ sourceCode, report }) => ({
@@ -92,8 +98,8 @@ export default ts.config(
     files: ['app/**'],
     ignores: ['**/*.test.ts'],
     rules: {
-      'no-restricted-syntax': ['error', ...phoneClock],
-      'vue/no-restricted-syntax': ['error', ...phoneClock],
+      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones],
+      'vue/no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones],
     },
   },
   {

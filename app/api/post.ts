@@ -7,6 +7,7 @@ import { isOffline } from '../bridge/network.ts'
 import { read } from '../bridge/storage.ts'
 import { baseUrl } from '../config.ts'
 import { newId } from '../utils/id.ts'
+import { endAfter } from './end-after.ts'
 import { sentByForm } from './form.ts'
 
 const failure: ApiReply<never> = { code: 1, data: '请求错误，请稍后重试', unanswered: true }
@@ -51,7 +52,7 @@ export async function send<Data>(path: string, data: object, { headers, timeout,
   sent?.set(path, id)
   unanswered.set(path, { body, id })
 
-  const signal = AbortSignal.timeout(timeout)
+  const signal = endAfter(timeout)
   const attempt = async () => {
     const request = { 'Content-Type': 'application/json', ...headers, 'Request-Id': id }
     const response = await fetch(baseUrl + path, { method: 'POST', headers: request, body, signal })

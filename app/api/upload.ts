@@ -2,6 +2,7 @@ import type { ApiReply } from '#contract/reply.ts'
 import { emit } from '../bridge/events.ts'
 import { read } from '../bridge/storage.ts'
 import { baseUrl } from '../config.ts'
+import { endAfter } from './end-after.ts'
 import { jwt } from './post.ts'
 
 /** Stores a picture; `data` is its address. `mode` says what it is for. */
@@ -15,7 +16,7 @@ export async function uploadFile(file: File, mode = ''): Promise<ApiReply<string
       method: 'POST',
       headers: { Authorization: jwt('/upload/image/') },
       body,
-      signal: AbortSignal.timeout(60_000),
+      signal: endAfter(60_000),
     })
     const reply = (await response.json()) as ApiReply<string>
     if (reply.code === -1) emit('session-ended', { token, message: '登录信息失效', after: 1000 })

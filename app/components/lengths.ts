@@ -2,7 +2,7 @@
 export function toLength(length: string | number, unit = '--rpx') {
   const text = /^[\d.]+$/.test(String(length)) ? `${length}rpx` : String(length)
   // The screen is as high as what the browser's own bars leave of it.
-  return text.replace(/(-?[\d.]+)rpx\b/g, `calc($1 * var(${unit}))`).replace(/(\d)vh\b/g, '$1dvh')
+  return text.replace(/(-?[\d.]+)rpx\b/g, `calc($1 * var(${unit}))`).replace(/([\d.]+)vh\b/g, 'calc($1 * var(--dvh))')
 }
 
 /** The same for text, which grows with the size that the phone's owner reads best. */

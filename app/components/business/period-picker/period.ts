@@ -59,7 +59,8 @@ export function daysOf({ type, day: date, end = date }: Period): [string, string
 export function dayWith(turned: string[], day: string, [first, last]: [string, string]) {
   const [year, month, date] = [...turned, ...day.split('-').slice(turned.length)]
   const latest = dayjs(`${year}-${month}-01`).endOf('month').format('YYYY-MM-DD')
-  return [first, [`${year}-${month}-${date}`, latest, last].toSorted()[0]!].toSorted()[1]!
+  const [earliest] = [`${year}-${month}-${date}`, latest, last].sort()
+  return earliest! < first ? first : earliest!
 }
 
 const units = ['day', 'week', 'month', 'year', 'day'] as const
