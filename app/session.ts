@@ -1,5 +1,5 @@
-import type { UserInfo } from '#contract/session.ts'
 import type { Failure } from '#contract/reply.ts'
+import type { StoreChoice, UserInfo } from '#contract/session.ts'
 import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'
@@ -40,6 +40,12 @@ export async function login(phone: string, password: string, { quiet = false } =
   }
   void keepCredentials(phone, password)
   return reply.data
+}
+
+/** Where somebody works without being asked: in the store that this phone was last in, if it is theirs, or in their only one. */
+export function usualStore(stores: StoreChoice[]) {
+  const ids = stores.map(({ store_id }) => store_id)
+  return ids.find((id) => id === read('quickStore')) ?? (ids.length === 1 ? ids[0] : undefined)
 }
 
 /** Starts the session in one store, and leads on to the workbench or to the page that a restart interrupted. */

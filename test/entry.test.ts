@@ -151,6 +151,27 @@ test.concurrent('the splash leads on past an update that is put off and a store 
   await phone.close()
 })
 
+test.concurrent('a colleague on a shared phone comes to their own store, wherever it worked before', async () => {
+  const phone = await shop.phone()
+  const refused: string[] = []
+  phone.on('response', async (reply) => {
+    if (reply.url().endsWith('/login/enter/') && (await reply.json()).code !== 0) refused.push(await reply.text())
+  })
+  await phone.goto(shop.address)
+  await logIn(phone, 'laoban')
+  await phone.getByText('江南春·面馆').click()
+  await phone.getByRole('button', { name: '确定' }).click()
+  await workbench(phone)
+  const token = await phone.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string)
+  shop.shop.sql.run`delete from sessions where token = ${token}`
+  await phone.getByText('我的', { exact: true }).click()
+  await phone.waitForURL('**/pages/login/login?relogin=2')
+  await logIn(phone, 'shouyin')
+  expect((await workbench(phone)).title).toBe('江南春·湖滨店')
+  expect(refused).toEqual([])
+  await phone.close()
+})
+
 test.concurrent('a wrong password, a session that ends at work, and a server that is away lead on', async ({
   expect,
 }) => {

@@ -10,7 +10,6 @@ import { settings } from '../server/settings.ts'
  * `npm run days -- --tests "2027-12-31 23:59:55" server/calls/salary.test.ts`. Without days it walks the next three years.
  */
 process.env.TZ = settings.timeZone
-const sideBySide = 3
 
 const wanted = process.argv.slice(2)
 const given = wanted.filter((word) => /^\d{4}-/.test(word))
@@ -59,7 +58,8 @@ async function test(at: Dayjs) {
   return { passed, faults: [...new Set(said.match(/^ *FAIL .*$/gm) ?? [said])] }
 }
 
-const attempt = wanted.includes('--tests') ? test : start
+// Vitest keeps all cores busy by itself.
+const [attempt, sideBySide] = wanted.includes('--tests') ? [test, 1] : [start, 3]
 let failed = 0
 const waiting = [...moments]
 async function walk() {

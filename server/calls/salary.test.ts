@@ -1,5 +1,4 @@
-import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { rewardKind } from '#contract/codes.ts'
 import type { BodyOf, Calls } from '#contract/index.ts'
 import { reverseCheckout } from '../shop/payments/settlement.ts'
@@ -7,15 +6,19 @@ import { addReward } from '../shop/pay/rewards.ts'
 import { customer, checkoutTable } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
-/** The fifteenth of a month with thirty days */
-const now = dayjs('2027-04-15 19:00').unix()
+/** The fifteenth of a month with thirty days, in which the shop has sold nothing yet */
+function quietMonth() {
+  vi.setSystemTime('2027-03-15 19:00')
+  const base = testShop()
+  vi.setSystemTime('2027-04-15 19:00')
+  return base
+}
 const day = '2027-04-15'
 const month = '202704'
 
 async function aMonth() {
-  const base = testShop()
+  const base = quietMonth()
   const { shop, phone } = base
-  shop.now = () => now
   const stall = shop.sql.get<{ id: number }>`select stall_id as id from dishes where name = '宫保鸡丁'`!.id
   shop.sql.run`update dishes set stall_id = ${stall} where name = '麻婆豆腐'`
   shop.sql.run`update dishes set stall_id = null where name not in ('宫保鸡丁', '麻婆豆腐')`
@@ -188,10 +191,9 @@ test('a dish that came back is the station’s, until one of them is charged wit
 })
 
 test('base pay counts day by day, a raise from its day on, and a full month is exactly what was agreed', async () => {
-  const { shop, phone } = testShop()
+  const { phone } = quietMonth()
   const [waitress, owner] = [phone('fuwuyuan'), phone('laoban')]
   const base = async (type: 0 | 1 | 2 | 3, day: string) => (await waitress.call('my/salary/', { type, day })).stats.base
-  shop.now = () => now
   await owner.call('manager/account/charge/', { id: waitress.id, salary: { 0: 4100, '2027-04-11': 5000 } })
   expect(await base(2, '2027-03-01')).toBe(4100)
   expect(await base(2, day)).toBeCloseTo((4100 * 10 + 5000 * 5) / 30)

@@ -1,12 +1,11 @@
-import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { listeners } from '../../listeners.ts'
 import { openShop } from '../../shop/shop.ts'
 import { seed } from './index.ts'
 
 test('a shop starts on a day whose year has a member pay at two tables at once', () => {
+  vi.setSystemTime('2027-07-01 09:30')
   const shop = openShop(':memory:', listeners)
-  shop.now = () => dayjs('2027-07-01 09:30').unix()
   seed(shop, '')
   const broke = shop.sql.all`
     select member_id from (
