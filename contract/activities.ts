@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { ActivityType, MemberKind, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, id, list, oneOf, open, paging, text, yuan } from './schema.ts'
+import { body, count, id, list, oneOf, open, paging, text, time, yuan } from './schema.ts'
 
 /** What a member gets for a recharge. */
 interface Terms {
@@ -75,8 +75,8 @@ export const activities = {
     range: list(oneOf(0, 1, 2, 3))
       .default([])
       .describe('活动范围'),
-    start_time: count.default(0),
-    end_time: count.default(0),
+    start_time: time.default(0),
+    end_time: time.default(0),
     pay_sum: figure.describe('充值金额'),
     gift_sum: figure.describe('赠送金额'),
     discount: figure.describe('享受折扣'),

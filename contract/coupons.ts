@@ -1,6 +1,6 @@
 import type { CouponType, Shelf, Stackable, ValidityType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, counts, day, id, oneOf, open, paging, text, yuan } from './schema.ts'
+import { body, count, counts, countUpTo, day, id, oneOf, open, paging, text, time, yuan } from './schema.ts'
 
 /** A coupon as the shop defined it. */
 export interface Coupon {
@@ -82,6 +82,9 @@ export interface HeldCoupon {
 }
 
 const one = oneOf(0, 1)
+/** A hundred years: dates far beyond them can't be worked out. */
+export const mostDays = 36_500
+const days = countUpTo(mostDays)
 
 export const coupons = {
   'coupons/list/': body({ name: text.default('') }).gives<CouponQuota[]>(),
@@ -101,11 +104,11 @@ export const coupons = {
     superposition: open(oneOf(0, 1, 2)),
     set_size: open(count).describe('发放数量'),
     peo: open(count).describe('每人限领'),
-    use_interval: open(count).describe('生效时间'),
+    use_interval: open(days).describe('生效时间'),
     validity_type: open(one),
-    validity: open(count).describe('有效天数'),
-    use_start_time: open(count),
-    use_end_time: open(count),
+    validity: open(days).describe('有效天数'),
+    use_start_time: open(time),
+    use_end_time: open(time),
     dishes_id: id.default(0),
     class_id: id.default(0),
     share: one.default(0),

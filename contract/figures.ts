@@ -1,4 +1,4 @@
-import { body, count, day, oneOf } from './schema.ts'
+import { body, countUpTo, day, oneOf } from './schema.ts'
 
 /** Income of a period by how it was paid, in yuan. No page takes cash, so that is 0, and so are `other` and `free`. */
 export interface Takings {
@@ -159,7 +159,7 @@ const period = {
 }
 
 /** The figure that `bar` shows, by its place among the cards. */
-const get = count.refine((place) => place <= 6, '取值不正确').default(0)
+const get = countUpTo(6).default(0)
 
 export const figures = {
   'finance/statistics/index/': body(period).gives<PeriodFigures>(),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { DepartmentType } from './codes.ts'
-import { body, count, id, list, open, text, yuan } from './schema.ts'
+import { body, count, id, list, month, open, yuan } from './schema.ts'
 
 /** Somebody's place in the partnership, with those below them. */
 export interface PartnerTreeNode {
@@ -35,7 +35,6 @@ export interface Target {
   department_type: DepartmentType | ''
 }
 
-const month = z.string('应为月份').regex(/^\d{6}$/, '应为月份')
 const figures = {
   target_sum: open(yuan.describe('业绩金额')),
   target_num: open(count.describe('数量')),
@@ -51,7 +50,7 @@ export const partners = {
   'manager/employee/viewtarget/': body({ employee_id: id, month }).gives<Target>(),
   'manager/employee/target/': body({
     employee_id: id,
-    target: list(z.object({ month: text.default(''), ...figures })),
+    target: list(z.object({ month: month.default(''), ...figures })),
   }).gives<string>(),
   'manager/employee/modifytarget/': body({ id, ...figures }).gives<string>(),
 }

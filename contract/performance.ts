@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { DepartmentType, RuleMeasure, RuleScope, RuleState } from './codes.ts'
-import { body, id, list, oneOf, open, yuan } from './schema.ts'
+import { body, id, isDay, list, listBy, oneOf, open, yuan } from './schema.ts'
 
 /** A rule by which people earn on top of their base pay. One of the three names tells for whom it is. */
 export interface Performance {
@@ -32,7 +32,7 @@ export interface TierText {
 }
 
 /** By what has to be reached, as it was typed: yuan, dishes or guests. All become hundredths. */
-const tiers = z.record(yuan, z.object({ bonus: yuan, ratio: open(oneOf(0, 1)) }), '应为数字，最多两位小数')
+const tiers = listBy(yuan, z.object({ bonus: yuan, ratio: open(oneOf(0, 1)) }))
 
 /** 0 at once, or "YYYY-MM-DD HH:mm:ss" */
 const moment = z.union(
@@ -40,10 +40,10 @@ const moment = z.union(
     z.literal(0),
     z
       .string()
-      .regex(/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/)
-      .refine((time) => !Number.isNaN(Date.parse(time))),
+      .refine((time) => isDay(time.slice(0, 10)) && /^ ([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(time.slice(10)))
+      .meta({ examples: ['1900-01-01 00:00', '2099-12-31 23:59:59'] }),
   ],
-  '应为时间',
+  '不正确，请重新选择',
 )
 
 export const performance = {
@@ -67,8 +67,7 @@ export const performance = {
     is_global: oneOf(0, 1, 2),
     type: oneOf(0, 1, 2, 3),
     rules: tiers.describe('各梯度'),
-    stall_rules: z
-      .record(id, z.union([z.literal('').transform(() => 0), yuan]), '应为数字')
+    stall_rules: listBy(id, z.union([z.literal('').transform(() => 0), yuan]))
       .default({})
       .describe('分红比例'),
   }).gives<string>(),

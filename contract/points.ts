@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { PointsType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, flag, id, list, oneOf, open, points as score, text } from './schema.ts'
+import { body, count, day, flag, id, list, month, oneOf, open, points as score, text, textUpTo } from './schema.ts'
 
 export interface PointsCategory {
   id: number
@@ -111,7 +111,7 @@ export const points = {
   'manager/pointsrules/del/': body({ id }).gives<string>(),
   'points/explain/': body({}).gives<{ content: string }>(),
   'manager/pointsrules/explain/': body({
-    content: z.string('应为文字').max(50_000, '内容过长'),
+    content: textUpTo(50_000),
   }).gives<string>(),
 
   'points/index/': body({
@@ -149,7 +149,7 @@ export const points = {
     content: list(z.union([score, z.null()])),
     criteria: list(criterion).optional(),
   }).gives<string>(),
-  'manager/points/getmanager/': body({ employee_id: id, month: text }).gives<{
+  'manager/points/getmanager/': body({ employee_id: id, month }).gives<{
     content: ScoredCriterion[]
     remark: string
   }>(),

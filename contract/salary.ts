@@ -1,7 +1,7 @@
 import type { EarningKind } from './codes.ts'
 import type { DividendRecord } from './dividends.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, id, oneOf, text } from './schema.ts'
+import { body, count, day, id, month as anyMonth, oneOf, open } from './schema.ts'
 
 /** Business that earns something, and what it earned, in yuan; for guests how many there were. */
 interface Earned {
@@ -81,7 +81,7 @@ export interface StaffDividend extends Pick<
 }
 
 /** "YYYYMM"; an empty text is this month */
-const month = text.refine((value) => /^(\d{4}(0[1-9]|1[0-2]))?$/.test(value), '应为年月').default('')
+const month = anyMonth.default('')
 
 export const salary = {
   /** 0 today, 1 this week, 2 this month, 3 this year; `step` leads to the period before or after it */
@@ -100,7 +100,7 @@ export const salary = {
   /** The same kinds; an empty text are all together. */
   'admin/salary/index/': body({
     month,
-    type: text.refine((value) => /^[0-3]?$/.test(value), '取值不正确').default(''),
+    type: open(oneOf(0, 1, 2, 3)),
     department: oneOf(0, 1, 2),
   }).gives<StaffWages>(),
   /** Everybody's dividends of some days, or one by one of a single person. */

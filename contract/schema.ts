@@ -37,59 +37,73 @@ export function record<Shape extends z.ZodRawShape>(shape: Shape) {
   return { gives: <Reply>() => gives<Reply>() as RecordCall<z.input<Schema>, z.output<Schema>, Reply> }
 }
 
-// What people type has a name, for the message that refuses it: `people: count.describe('人数')`.
+// No call may hold up the shop: every number, day, text and list has a limit here, far beyond what a shop reaches.
 
-// Pages send numbers as numbers or as typed text, whichever they hold. These take both and give one.
+// Where something is wrong, the message follows the name of the field: `people: count.describe('人数')`. What every field
+// of a type could be called is its `title`. `examples` are the smallest and largest value where zod can't tell them.
 
-const number = (message: string) =>
-  z
-    .union([z.number(), z.string().regex(/^\s*-?\d+(\.\d+)?\s*$/, message)], message)
-    .transform(Number)
-    .refine((value) => Math.abs(value) < 1e12, message)
+const outdated = '选项已变，请重新选择'
 
-const whole = (message: string) => number(message).refine((value) => Number.isInteger(value) && value >= 0, message)
+/** Pages send numbers as numbers or as typed text, whichever they hold. This takes both and gives one. */
+const typed = (message: string) =>
+  z.union([z.number(), z.string().regex(/^\s*-?\d+(\.\d+)?\s*$/, message)], message).transform(Number)
 
 /** The number of a record; 0 where a call has none to name. */
-export const id = whole('应为编号')
+export const id = typed(outdated).pipe(z.int(outdated).min(0, outdated).max(999_999_999_999, outdated))
 
-export const count = whole('应为整数')
+export const countUpTo = (most: number) =>
+  typed('请填整数').pipe(z.int('请填整数').min(0, '不能小于0').max(most, `不能超过${most}`))
+export const count = countUpTo(999_999)
 
-/**
- * Yuan in the body, whole fen for the handler: money never travels through the shop as a fraction. One sum that nobody
- * means, and those of the whole shop could no longer be added up.
- */
-export const yuan = number('应为数字')
-  .refine((value) => value >= 0 && Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为数字，最多两位小数')
-  .refine((value) => value < 10_000_000, '应小于1000万')
-  .transform((value) => Math.round(value * 100))
-  .describe('金额')
+/** A point in time, in Unix seconds; 0 where none is chosen. */
+export const time = typed('不正确，请重新选择')
+  .pipe(
+    z
+      .int('不正确，请重新选择')
+      .min(0, '不正确，请重新选择')
+      .max(Date.UTC(2100, 0) / 1000, '不能晚于2099年'),
+  )
+  .meta({ title: '时间' })
 
-/** Points of staff, which may be taken away, in hundredths for the handler. */
-export const points = number('应为数字')
-  .refine((value) => Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '应为数字，最多两位小数')
-  .transform((value) => Math.round(value * 100))
-  .describe('分值')
+/** Up to two decimals, but whole hundredths for the handler: no sum has to do with fractions. */
+const hundredths = (least: number, most: number, tooMuch: string) =>
+  typed('请填数字')
+    .pipe(
+      z
+        .number('请填数字')
+        .min(least, least ? `不能小于${least}` : '不能小于0')
+        .max(most, tooMuch)
+        .refine((value) => Math.abs(value * 100 - Math.round(value * 100)) < 1e-4, '最多两位小数'),
+    )
+    .transform((value) => Math.round(value * 100))
+
+/** Yuan in the body, whole fen for the handler. */
+export const yuan = hundredths(0, 9_999_999.99, '应小于1000万').meta({ title: '金额' })
+
+/** Points of staff, which may be taken away. */
+export const points = hundredths(-99_999, 99_999, '不能超过99999').meta({ title: '分值' })
 
 /** A quantity that may be weighed: at most two decimals. */
-export const quantity = number('应为数量')
-  .refine((value) => value > 0, '应大于0')
+export const quantity = typed('请填数字')
+  .pipe(z.number('请填数字').min(0.01, '应大于0').max(99_999, '不能超过99999'))
   .transform((value) => Math.round(value * 100) / 100)
+  .meta({ title: '数量' })
 
 export const textUpTo = (most: number) =>
   z
-    .union([z.string(), z.number()], '应为文字')
+    .union([z.string(), z.number()], '不能为空')
     .transform(String)
-    .refine((value) => value.length <= most, '内容过长')
+    .pipe(z.string().max(most, '过长，请删减'))
+    .meta({ title: '内容' })
 export const text = textUpTo(2000)
 
 /** 1 and 0, as numbers, texts or true and false. */
 export const flag = z
-  .union([z.literal([0, 1, '0', '1']), z.boolean()], '应为0或1')
+  .union([z.literal([0, 1, '0', '1']), z.boolean()], outdated)
   .transform((value) => Number(value) === 1)
 
 /** One of a few numbers: `oneOf(0, 1, 2)`. */
-export const oneOf = <const Code extends number>(...codes: Code[]) =>
-  number('取值不正确').refine((value): value is Code => codes.includes(value as Code), '取值不正确')
+export const oneOf = <const Code extends number>(...codes: Code[]) => typed(outdated).pipe(z.literal(codes, outdated))
 
 /** An empty text, or what is asked for: then it is told what is wrong with that. */
 const orEmpty = <Value, Empty>(schema: z.ZodType<Value, number | string>, empty: Empty) =>
@@ -105,13 +119,36 @@ export const open = <Value>(schema: z.ZodType<Value, number | string>) => orEmpt
 /** What a form may leave as it is, or send empty to take it away. */
 export const clearable = <Value>(schema: z.ZodType<Value, number | string>) => orEmpty(schema, null)
 
-/** A calendar day, "YYYY-MM-DD"; an empty text where none is chosen. */
-export const day = z.string('应为日期').regex(/^(\d{4}-\d{1,2}-\d{1,2})?$/, '应为日期')
+/** Whether the calendar has this day, "YYYY-MM-DD". The first ones are birthdays. */
+export function isDay(value: string) {
+  const [, year, month, day] = /^((?:19|20)\d\d)-(\d{1,2})-(\d{1,2})$/.exec(value)?.map(Number) ?? []
+  return new Date(Date.UTC(year!, month! - 1, day)).getUTCDate() === day && month! > 0 && month! <= 12
+}
 
-export const list = <Item extends z.ZodType>(item: Item) => z.array(item, '应为列表').max(1000, '条目过多')
+/** A calendar day; an empty text where none is chosen. */
+export const day = z
+  .string('请重新选择')
+  .refine((value) => !value || isDay(value), '不正确，请重新选择')
+  .meta({ title: '日期', examples: ['1900-01-01', '2099-12-31'] })
+
+/** "YYYYMM"; an empty text where none is chosen. */
+export const month = text
+  .refine((value) => !value || isDay(`${value.slice(0, 4)}-${value.slice(4)}-01`), '不正确，请重新选择')
+  .meta({ title: '月份', examples: ['190001', '209912'] })
+
+const mostItems = 1000
+const tooMany = `最多${mostItems}项`
+
+export const list = <Item extends z.ZodType>(item: Item) => z.array(item, outdated).max(mostItems, tooMany)
+
+/** One value for each of some records, or for each of some days. */
+export const listBy = <Key extends z.core.$ZodRecordKey, Value extends z.ZodType>(key: Key, value: Value) =>
+  z
+    .record(key, value, { error: (issue) => (issue.code === 'invalid_key' ? issue.issues[0]?.message : outdated) })
+    .refine((values) => Object.keys(values).length <= mostItems, tooMany)
 
 /** How many each record gets, by its number. */
-export const counts = z.record(z.string().regex(/^\d+$/, '应为编号'), count)
+export const counts = listBy(z.string().regex(/^\d{1,12}$/, outdated), count)
 
 /** The fields of a paged list; spread them into its body. */
 export const paging = {

@@ -1,4 +1,4 @@
-import { body, id, text } from './schema.ts'
+import { body, id, listBy, text } from './schema.ts'
 import { z } from 'zod'
 
 export interface LoginReply {
@@ -44,10 +44,9 @@ export interface UpdateInfo {
 }
 
 /** What the phone says of itself; more than this is no description. */
-const device = z
-  .looseObject({})
-  .refine((value) => JSON.stringify(value).length <= 4000, '设备信息过长')
-  .default({})
+const device = listBy(z.string(), text)
+  .refine((value) => JSON.stringify(value).length <= 4000)
+  .catch({})
 
 export const session = {
   'login/login/': body({ phone: text, password: text }).gives<LoginReply>(),

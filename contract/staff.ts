@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { DepartmentType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, flag, id, list, oneOf, open, paging, quantity, text, yuan } from './schema.ts'
+import { body, day, flag, id, isDay, list, listBy, oneOf, open, paging, quantity, text, yuan } from './schema.ts'
 
 /** One of the store's people, as lists and pickers show them. */
 export interface Account {
@@ -116,6 +116,12 @@ const file = {
   emergency: records('紧急联系人', 'name', 'relation', 'addr', 'phone'),
 }
 
+/** The day from which a base pay counts; 0 is the first day of work. */
+const since = z
+  .string()
+  .refine((day) => day === '0' || isDay(day))
+  .meta({ examples: ['0', '2099-12-31'] })
+
 export const staff = {
   /** With `nopage` all of them, as a plain list. */
   'account/index/': body(people).gives<PagedList<Account> | Account[]>(),
@@ -146,10 +152,7 @@ export const staff = {
     insurance: text.default(''),
     fund: text.default(''),
     /** Base pay by "0" (from the first day of work) or the day from which it counts; an empty one changes nothing */
-    salary: z
-      .record(z.string().regex(/^(0|\d{4}-\d\d-\d\d)$/), yuan)
-      .default({})
-      .describe('底薪'),
+    salary: listBy(since, yuan).default({}).describe('底薪'),
     table: list(id).optional(),
     stall_id: open(id),
   }).gives<string>(),

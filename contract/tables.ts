@@ -1,6 +1,6 @@
 import type { ReservationType, TableStatus } from './codes.ts'
 import { z } from 'zod'
-import { body, count, day, flag, id, oneOf, text, yuan, open } from './schema.ts'
+import { body, count, countUpTo, day, flag, id, oneOf, text, yuan, open } from './schema.ts'
 
 export interface Area {
   id: number
@@ -66,13 +66,15 @@ export interface OrderNumber {
 }
 
 /** "HH:mm", also with seconds or a one-digit hour; empty where none is chosen. */
-const hour = text.refine((value) => /^(([01]?\d|2[0-3]):[0-5]\d(:[0-5]\d)?)?$/.test(value), '应为时间')
+const hour = text
+  .refine((value) => /^(([01]?\d|2[0-3]):[0-5]\d(:[0-5]\d)?)?$/.test(value), '不正确，请重新选择')
+  .meta({ title: '时间', examples: ['00:00', '23:59:59'] })
 
 /** A number that may be left blank in the form. */
 const optional = (schema: z.ZodType<number, number | string>) => open(schema).transform((value = 0) => value)
 
 /** Guests or tables: a phone number that slipped into the field is neither. */
-const few = optional(count.refine((value) => value < 1000, '应少于1000'))
+const few = optional(countUpTo(999))
 
 const reservation = {
   room_id: id,

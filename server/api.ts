@@ -3,20 +3,19 @@ import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { config, locales, ZodObject, type ZodError, type ZodType } from 'zod'
+import type { ZodObject } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
 import type { ApiReply } from '#contract/reply.ts'
 import { callerOf } from './addresses.ts'
+import { check, parse } from './body.ts'
 import { type Handler } from './call.ts'
-import { Refusal, refuse } from './shop/refusal.ts'
+import { Refusal } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
 import { complete } from './changes.ts'
 import { answerOnce, firstAnswer, type Answer } from './repeats.ts'
 import { signedBy, trimPath } from './sessions.ts'
 import { may, refuseRight } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
-
-config(locales.zhCN())
 
 const megabyte = 1024 * 1024
 const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as Path]))
@@ -25,13 +24,13 @@ const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as
 export function api(shop: Shop) {
   const app = new Hono()
   // Counts what arrives, which takes its time: only for those who don't say how much they send.
-  const limit = bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容过大')) })
+  const limit = bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容太多，请删减后提交')) })
   app.use((c, next) => (Number(c.req.header('Content-Length')) <= megabyte ? next() : limit(c, next)))
 
   app.post('/*', async (c) => {
     const path = trimPath(c.req.path.replace(/^\/api\//, ''))
     const call = byPath.get(path)
-    if (!call) return c.json(refused('服务器没有这项功能'), 404)
+    if (!call) return c.json(refused('应用版本过旧，请重新打开'), 404)
     try {
       return await answerCall(c, call, path, shop)
     } catch (error) {
@@ -84,25 +83,6 @@ async function send(c: Context, { reply, changed }: Answer) {
   const headers = { 'Content-Type': 'application/json', ...(changed && { Changed: 'yes' }) }
   if (reply.length < 4096 || !c.req.header('Accept-Encoding')?.includes('gzip')) return c.body(reply, 200, headers)
   return c.body(await compressed(reply), 200, { ...headers, 'Content-Encoding': 'gzip' })
-}
-
-function check(schema: ZodType, sent: unknown) {
-  const result = schema.safeParse(sent)
-  return result.success ? result.data : refuse(explain(schema, result.error))
-}
-
-function parse(sent: string): unknown {
-  try {
-    return JSON.parse(sent)
-  } catch {
-    return refuse('请求内容不正确')
-  }
-}
-
-/** What is wrong, under the name that the form gives the field. What nobody types has none. */
-function explain(schema: ZodType, { issues: [issue] }: ZodError) {
-  const field = schema instanceof ZodObject ? schema.shape[String(issue?.path[0])] : undefined
-  return field?.description ? `${field.description}${issue!.message}` : '请求内容不正确'
 }
 
 const envelope = (data: unknown) => JSON.stringify({ code: 0, data } satisfies ApiReply)

@@ -30,7 +30,7 @@ test('a dish takes what a form says, in typed texts, and refuses what cannot be'
     [{ name: ' ' }, '请输入菜品名称'],
     [{ name: '金'.repeat(17) }, '菜品名称最多16个字'],
     [{ selling_price: '' }, '请输入售价'],
-    [{ selling_price: '一百' }, '售价应为数字'],
+    [{ selling_price: '一百' }, '售价请填数字'],
     [{ selling_price: 10_000_000 }, '售价应小于1000万'],
     [{ classification_id: '' }, '请选择菜品分类'],
     [{ classification_id: category(1) }, '没有找到该菜品分类'],

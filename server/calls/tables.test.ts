@@ -42,7 +42,7 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
 
   expect(await one.ask('table/open/', { id, number: '' })).toEqual({ code: 1, data: '请输入用餐人数' })
   const slip = { id, number: '10000000102' }
-  expect(await one.ask('table/open/', slip)).toEqual({ code: 1, data: '用餐人数应少于1000' })
+  expect(await one.ask('table/open/', slip)).toEqual({ code: 1, data: '用餐人数不能超过999' })
   const { order_sn } = await one.call('table/open/', { id, number: 3 })
   const payment = () =>
     shop.sql.run`

@@ -8,24 +8,30 @@ import { basePayIn } from './base-pay.ts'
 import { entriesOf } from './entries.ts'
 import { earnedBy, payees, payIn, totalOf, type Pay } from './pay.ts'
 
-const parts: Record<string, (pay: Pay) => number> = {
-  '': totalOf,
-  0: ({ base }) => base,
-  1: ({ dividends }) => dividends,
-  2: ({ rewards }) => rewards,
+/** By the kind that is asked for. */
+const parts = [
+  ({ base }: Pay) => base,
+  ({ dividends }: Pay) => dividends,
+  ({ rewards }: Pay) => rewards,
   // Nothing is deducted here.
-  3: () => 0,
-}
+  () => 0,
+]
 
 const sumOf = (sums: number[]) => toYuan(sums.reduce((all, sum) => all + sum, 0))
 
 /** The whole store's wages; the rows are of one department and kind. */
-export function staffWages(shop: StaffedShop, month: Period, type: string, department: DepartmentType): StaffWages {
+export function staffWages(
+  shop: StaffedShop,
+  month: Period,
+  type: number | undefined,
+  department: DepartmentType,
+): StaffWages {
   const people = payees(shop).map((person) => ({ ...person, pay: payIn(shop, person.id, month) }))
   const year = periodOf(shop, { type: periodKind.year })
+  const partOf = type === undefined ? totalOf : parts[type]!
   const rows = people
     .filter((person) => person.department === department)
-    .map(({ id, name, pay }) => ({ id, employee_name: name, sum: toYuan(parts[type]!(pay)) }))
+    .map(({ id, name, pay }) => ({ id, employee_name: name, sum: toYuan(partOf(pay)) }))
     .filter(({ sum }) => sum)
   return {
     month: sumOf(people.map(({ pay }) => totalOf(pay))),
