@@ -1,0 +1,82 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { front, picture, startShop, tap, told, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+test('a sheet that has saved takes no further tap while it closes', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  // Sheets take their time, as on most phones.
+  await phone.emulateMedia({ reducedMotion: 'no-preference' })
+  await phone.open('pages/shopManage/table/editTable')
+  await tap(phone, /^(添加|新增)/)
+  await phone.getByLabel('区域名称').fill('露台')
+  const sheet = phone.locator('.page-sheet:visible')
+  const { x, y, width, height } = (await sheet.getByRole('button', { name: '确认' }).boundingBox())!
+  const sent: string[] = []
+  phone.on('request', (request) => request.url().includes('/area/handle/') && sent.push(request.url()))
+  while (await sheet.isVisible()) await phone.mouse.click(x + width / 2, y + height / 2)
+  await phone.settle()
+  expect(sent).toHaveLength(1)
+})
+
+test('back closes a picture and leaves its form; a cropper that comes too late lies over no other page', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  const form = () => front(phone, 'add_cuisine')
+  const choosePicture = () => form().locator('input[type=file]').first().setInputFiles(picture())
+  const openLayers = () => phone.evaluate(() => history.state.layers.length)
+  let fetched = () => {}
+  const network = new Promise<void>((resolve) => (fetched = resolve))
+  await phone.route('**/crop-picture-*.js', (route) => network.then(() => route.continue()))
+
+  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+  await choosePicture()
+  await phone.goBack()
+  fetched()
+  await phone.settle()
+  expect(await openLayers()).toBe(1)
+
+  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+  await form().getByLabel('菜品名称').fill('金汤甲鱼')
+  await choosePicture()
+  await phone.locator('.crop').getByText('确定').click()
+  await form().locator('.van-uploader__preview-image').click()
+  const preview = phone.locator('.van-image-preview')
+  await preview.waitFor()
+  await phone.goBack()
+  await preview.waitFor({ state: 'hidden' })
+  expect(await form().getByLabel('菜品名称').inputValue()).toBe('金汤甲鱼')
+  expect([await openLayers(), phone.errors]).toEqual([2, []])
+})
+
+test('the scanner opens once, and only over the page that asked for it', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  const { order_sn } = shop.shop.sql.get<{ order_sn: string }>`
+    select order_sn from tables join orders on orders.id = order_id
+    where tables.store_id = 1 and exists (select id from order_lines where order_id = orders.id)`!
+  const scanner = phone.getByRole('dialog', { name: '扫码' })
+  const scan = async () => {
+    await phone.open(`pages/schedule/checkout/index?order_sn=${order_sn}`)
+    await phone.getByText('扫一扫').last().dblclick()
+  }
+  let fetched = () => {}
+  const network = new Promise<void>((resolve) => (fetched = resolve))
+  await phone.route('**/open-*.js', (route) => network.then(() => route.continue()))
+
+  await scan()
+  await phone.goBack()
+  fetched()
+  await phone.settle()
+  expect([await scanner.count(), await phone.getByText('扫码失败').count()]).toEqual([0, 0])
+
+  await scan()
+  await scanner.waitFor()
+  await phone.settle()
+  expect(await scanner.count()).toBe(1)
+  // The page has its own way back where the scanner is closed.
+  await scanner.getByLabel('关闭').dblclick()
+  await told(phone, '扫码失败')
+  await phone.settle()
+  expect(phone.url()).toContain('checkout')
+})
