@@ -31,6 +31,8 @@ interface Options {
   pagesize?: number
   /** Whether the first page is asked for at once. */
   immediate?: boolean
+  /** For a panel that shows the list: asks each time that it opens, and not before. */
+  panel?: Ref<boolean>
 }
 
 /**
@@ -41,7 +43,7 @@ interface Options {
  */
 export function paginationMixins<Row extends { id: number | string }, More = unknown>(
   fetch: (paging: Paging) => Promise<ApiReply<PagedList<Row> & More>>,
-  { pagesize = usualRows, immediate = true }: Options = {},
+  { pagesize = usualRows, immediate = true, panel }: Options = {},
 ) {
   const scrollData = ref([]) as Ref<Row[]>
   /** The page to ask for next. */
@@ -62,8 +64,9 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
   let question = 0
   /** Rows that are known are being asked for anew. */
   let refreshing = false
-  /** A new list was asked for while the page lay under another. */
-  let isDue = false
+  const isOpen = () => panel?.value ?? true
+  /** A new list is wanted as soon as it can be seen. */
+  let isDue = !isOpen()
 
   const ask = (page: number, rows: number) => fetch({ page, pagesize: rows === usualRows ? undefined : rows })
 
@@ -109,7 +112,7 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     page.value = 1
     status.value = 'begin'
     refreshing = false
-    isDue = !isInFront()
+    isDue = !isInFront() || !isOpen()
     if (!isDue) await loadmore()
   }
 
@@ -147,13 +150,14 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     show(rows, answer.value!)
   }
 
-  watch(useSeen(), () => {
+  watch([isOpen, useSeen()], ([open]) => {
+    if (!open) return
     if (isDue || (status.value === 'failed' && !scrollData.value.length)) void loadmore()
     else void refresh()
     isDue = false
   })
   onScopeDispose(() => question++)
-  if (immediate) void loadmore()
+  if (immediate && isOpen()) void loadmore()
 
   const rows = { state, data: scrollData, failure, reload: resetScrollData } satisfies Loading<Row[]>
   const changes = { loadmore, resetScrollData, insertData, begin, refresh }

@@ -7,6 +7,20 @@ import QnVirtualList from './qn-virtual-list.vue'
 const rows = Array.from({ length: 2000 }, (_row, id) => ({ id }))
 const height = ({ id }: { id: number }) => (id % 3 ? 200 : 100)
 
+test('a row that is being read stays where it is, whatever comes or goes above it', async () => {
+  const list = mount(
+    QnVirtualList as never,
+    { props: { rows, height: 200 }, slots: { default: () => h('p') } } as never,
+  )
+  const scroller = list.find('.list')
+  scroller.element.scrollTop = 1030
+  await scroller.trigger('scroll')
+  await list.setProps({ rows: [{ id: -1 }, ...rows] } as never)
+  expect(scroller.element.scrollTop).toBe(1130)
+  await list.setProps({ rows: rows.slice(4) } as never)
+  expect(scroller.element.scrollTop).toBe(630)
+})
+
 test('of 2,000 rows only those around the window are drawn, and each redraws alone', async () => {
   const cart = reactive<Record<number, number>>({})
   const draw = vi.fn(({ row: { id } }: { row: { id: number } }) => h('p', { id: `row${id}` }, cart[id] ?? '-'))

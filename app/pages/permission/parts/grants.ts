@@ -61,17 +61,26 @@ export function useGrants() {
     state.value = departments.code === 0 && entries.code === 0 ? 'ready' : 'failed'
   }
 
+  let shown: number | undefined
   async function getAccess() {
     const id = position.value?.id
     const asked = ++question
     // Nothing of the former position stays on the screen, where it could be saved for this one.
-    start([])
+    if (id !== shown) start([])
+    shown = id
     if (!id) return void (state.value = 'ready')
     state.value = 'loading'
     const reply = await reqAccess({ department_id: id })
     if (asked !== question) return
     state.value = reply.code === 0 ? 'ready' : 'failed'
     if (reply.code === 0) start(reply.data?.access ?? [])
+  }
+
+  /** The lists and the rights as they are now, unless they are being changed. */
+  async function refresh() {
+    if (operating.value) return
+    await load()
+    if (state.value === 'ready') await getAccess()
   }
 
   const busyEditing = () => {
@@ -107,7 +116,7 @@ export function useGrants() {
 
   return {
     ...{ positions, catalogue, view, position, currentPermission, state, operating, saving },
-    ...{ load, selectDepartment, switchView, changePermission, savePermission },
+    ...{ refresh, selectDepartment, switchView, changePermission, savePermission },
     cancel: () => start(oldPermission.value),
     /** After a failure: the page's own lists first, then the rights. */
     retry: () => (loaded() ? getAccess() : load()),
