@@ -46,6 +46,7 @@ const pages: { user: string; goal: number; asked: Asked }[] = [
       'member/last/': [{ min: 10, max: 29 }, { min: 60 }],
       'member/view/': [{ id: 4711 }],
       'finance/bills/incentive/': [month],
+      'admin/incentive/ranking/': [{}],
       ...figures({ type: 2, day: month.start }),
       'order/': [{ time: 3, ...month }],
     },
@@ -54,7 +55,7 @@ const pages: { user: string; goal: number; asked: Asked }[] = [
     user: 'laoban',
     goal: 200,
     asked: {
-      // Both tell of the year, whatever month they are asked for.
+      // These tell of the year too, whatever month they are asked for.
       'finance/salary/performance/': [month],
       'admin/salary/index/': [{ department: 0 }],
       'manager/statistics/profit/': [year],
@@ -64,7 +65,8 @@ const pages: { user: string; goal: number; asked: Asked }[] = [
   },
   { user: 'laoban', goal: Infinity, asked: { 'order/': [{ time: 3, ...ever }] } },
   { user: 'chushizhang', goal: 50, asked: { 'employee/mentor/share/': [{ mentee_id: 7 }] } },
-  { user: 'chushi', goal: 50, asked: { 'salary/': [{}], 'my/salary/': [{ type: 2 }], 'my/dividends/': [month] } },
+  { user: 'chushi', goal: 50, asked: { 'my/salary/': [{ type: 2 }], 'my/dividends/': [month] } },
+  { user: 'chushi', goal: 200, asked: { 'salary/': [{}], 'my/salary/': [{ type: 3 }] } },
   { user: 'fuwuyuan', goal: 50, asked: { 'table/': [{}], 'my/sales/': [{}] } },
 ]
 
