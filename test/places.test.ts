@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { on, password, picture, startShop, told, type RunningShop } from './harness.ts'
 
@@ -39,8 +40,8 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   await stations.tap('热菜')
   expect(owner.errors).toEqual([])
 
-  // Its founder finds it at the next login, and looks for people.
-  const founder = await shop.phone({ user: 'laoban', store: 3 })
+  // Its founder finds it at the next login, and looks for people, from far away: the days are the shop's all the same.
+  const founder = await shop.phone({ user: 'laoban', store: 3, timezoneId: 'America/Los_Angeles' })
   await founder.getByRole('tab', { name: '人事' }).click()
   await on(founder, 'index/index').choose('员工列表')
   const people = on(founder, 'warehouseList/warehouseList')
@@ -103,6 +104,14 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   await pay.tap('返回')
   await job.tap('保存')
   await told(founder, '保存成功')
+  await job.tap('返回')
+  await people.choose('沈月')
+  await job.choose('岗位权限')
+  await job.tap('底薪')
+  await pay.tap('保存')
+  const saved = founder.waitForResponse('**/account/charge/')
+  await job.tap('保存')
+  await saved
   expect(founder.errors).toEqual([])
 
   const { sql } = shop.shop
@@ -110,7 +119,10 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   const personal = JSON.parse(kept.file)
   expect(personal).toMatchObject({ gender: 2, education: '大专', card_front: expect.stringMatching(/png$/) })
   expect([JSON.parse(personal.family), JSON.parse(personal.certs)].map(({ length }) => length)).toEqual([1, 2])
-  expect(sql.all`select amount from base_pay where account_id = ${kept.id}`).toEqual([{ amount: 460000 }])
+  const tomorrow = dayjs().add(1, 'day').startOf('day').unix()
+  expect(sql.all`select amount, start_time from base_pay where account_id = ${kept.id}`).toEqual([
+    { amount: 460000, start_time: tomorrow },
+  ])
 
   const waitress = await shop.phone({ user: '13900000001', store: 3 })
   await on(waitress, 'index/index').see('工作台 - 领班')
