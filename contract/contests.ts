@@ -32,6 +32,8 @@ export interface RankingRow {
   member?: number
   recharge?: number
   dishes_profit_rate?: number
+  /** What they got, once the board is over and its last bill closed; nothing in it if they won nothing */
+  won?: Award
 }
 
 /** Two colleagues against each other. */

@@ -18,8 +18,10 @@ test('a manager sets up a contest, and a waiter sees where they stand', async ()
   await told(manager, '请输入奖金或奖品')
   await form.getByLabel('奖金', { exact: true }).fill('200')
   await tap(manager, '创建')
-  await told(manager, '创建成功')
+  await told(manager, '创建成功，奖金共200元')
   await manager.getByRole('button', { name: '业绩排行' }).waitFor()
+  // The next morning
+  shop.shop.sql.run`update contests set start_time = start_time - 24 * 3600`
 
   const waiter = await shop.phone({ user: 'fuwuyuan' })
   await waiter.open('pages/employeeActivity/employeeActivity')

@@ -1,8 +1,9 @@
 import type { contests } from '#contract/contests.ts'
 import { allow, type Handlers } from '../call.ts'
-import { deleteContest, findContest, saveContest } from '../shop/contests/contests.ts'
+import { findContest } from '../shop/contests/contests.ts'
 import { pairUp, separate } from '../shop/contests/duels.ts'
 import { endedContests, myContests, myResults, storeContests } from '../shop/contests/lists.ts'
+import { deleteContest, saveContest } from '../shop/contests/making.ts'
 import { boardsOf, endBoards, makeBoards, salesOn } from '../shop/contests/sales-boards.ts'
 import { boardView, duelView, runningContests, toReply } from '../shop/contests/view.ts'
 import { pageOf } from '../shop/paging.ts'
@@ -15,10 +16,7 @@ export const contestCalls: Handlers<typeof contests> = {
   'admin/incentive/ranking/': allow('staff', (_body, shop) => runningContests(shop)),
   'admin/incentive/view/': allow('manager', ({ id }, shop) => toReply(findContest(shop, id))),
   'incentive/view/': allow('staff', ({ id }, shop) => boardView(shop, id)),
-  'admin/incentive/handle/': allow('edit activities', (contest, shop) => {
-    saveContest(shop, contest)
-    return contest.id ? '修改成功' : '创建成功'
-  }),
+  'admin/incentive/handle/': allow('edit activities', (contest, shop) => saveContest(shop, contest).said),
   'admin/incentive/del/': allow('edit activities', ({ id }, shop) => {
     deleteContest(shop, id)
     return '删除成功'

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
-import { endContests, saveContest } from '../../shop/contests/contests.ts'
+import { endContests } from '../../shop/contests/contests.ts'
 import { pairUp } from '../../shop/contests/duels.ts'
+import { saveContest } from '../../shop/contests/making.ts'
 import { makeBoards } from '../../shop/contests/sales-boards.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
@@ -31,7 +32,7 @@ export function seedContests(shop: Shop, { restaurant }: Demo) {
   for (const [activity_type, department, race_type, bonuses, month] of contests) {
     const first = today.add(month, 'months').startOf('month')
     const manager = personOf(shop, 'dianzhang', restaurant, () => Math.min(first.subtract(1, 'day').unix(), shop.now()))
-    const id = saveContest(manager, {
+    const { id } = saveContest(manager, {
       ...{ activity_type, department, race_type, remark: '' },
       award: bonuses.map((bonus, place) => ({ bonus, prize: place ? '' : '荣誉证书' })),
       start_date: first.format('YYYY-MM-DD'),

@@ -66,7 +66,7 @@ test('places and their bonuses', () => {
 test('a contest is made, people sell, it ends once the last bill is closed, and the prizes stand on their pay', async () => {
   const base = testShop()
   const { shop, phone } = base
-  shop.now = () => noon().unix()
+  shop.now = () => noon(-1).unix()
   // So each table's business is whose who opens it.
   shop.sql.run`delete from served_tables`
   const [head, waiter, other] = ['dianzhang', 'fuwuyuan', 'huangli'].map((name) => phone(name))
@@ -74,7 +74,6 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   const make = (change: object) =>
     head!.call('admin/incentive/handle/', { ...contest, start_date: day(0), end_date: day(0), ...change })
   await expect(make({ race_type: 3 })).rejects.toThrow('不能比拼')
-  await expect(make({ activity_type: 1 })).rejects.toThrow('最早明天开始')
   await expect(waiter!.call('admin/incentive/handle/', contest)).rejects.toThrow('没有权限')
   await make({})
   await make({ activity_type: 1, start_date: day(1), end_date: day(1), award: [{ bonus: '50', prize: '' }] })
@@ -85,6 +84,7 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   await pair(waiter!.id, other!.id)
   await expect(pair(other!.id, waiter!.id)).rejects.toThrow('已在同一组')
 
+  shop.now = () => noon().unix()
   const sell = async (seller: string, table: string, dishes: Record<string, number>) => {
     const order = await checkoutTable({ base, seller, table })
     await order.order(dishes)

@@ -1,6 +1,7 @@
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { findFuture } from './contests.ts'
+import { stepAside } from './making.ts'
 import { contestants, type Standing } from './standings.ts'
 
 interface Pair {
@@ -12,23 +13,32 @@ interface Pair {
 export const duelsOf = ({ sql }: Shop, contest_id: number) =>
   sql.all<Pair>`select id, first_id, second_id from duels where contest_id = ${contest_id} order by id`
 
-/** Both of a pair, the better one first. */
-export const resultOf = ({ first_id, second_id }: Pair, standings: Standing[]) =>
-  standings.filter(({ id }) => id === first_id || id === second_id)
+/** Those of a pair who can still win, the better one first. */
+export const opponents = ({ first_id, second_id }: Pair, standings: Standing[]) =>
+  standings.filter(({ id, gone }) => !gone && (id === first_id || id === second_id))
 
 export function pairUp(shop: StaffedShop, contest_id: number, people: number[]) {
   const contest = findFuture(shop, contest_id)
   const [first, second] = people
   if (people.length !== 2 || first === second) refuse('请选择两个对象')
-  const known = new Set(contestants(shop, contest.department).map(({ id }) => id))
+  stepAside(shop, contest.id)
+  const makers = shop.sql.all<{ id: number; name: string }>`
+    select id, name from contest_makers join accounts on id = account_id where contest_id = ${contest.id}`
+  const maker = makers.find(({ id }) => people.includes(id))
+  if (maker) refuse(`${maker.name}管理此活动，不能参加`)
+  const known = new Map(contestants(shop, contest).map((person) => [person.id, person]))
   if (!people.every((person) => known.has(person))) refuse('只能选择参与部门的员工')
   if (duelsOf(shop, contest.id).some((pair) => people.includes(pair.first_id) && people.includes(pair.second_id)))
     refuse('这两人已在同一组')
-  shop.sql.run`insert into duels (contest_id, first_id, second_id) values (${contest.id}, ${first!}, ${second!})`
+  const [one, other] = [known.get(first!)!, known.get(second!)!]
+  shop.sql.run`
+    insert into duels (contest_id, first_id, second_id, first_stall_id, second_stall_id)
+    values (${contest.id}, ${one.id}, ${other.id}, ${one.stall_id}, ${other.stall_id})`
 }
 
 export function separate(shop: StaffedShop, id: number) {
   const pair = shop.sql.get<{ contest_id: number }>`select contest_id from duels where id = ${id}`
-  findFuture(shop, pair?.contest_id ?? refuse('该PK组已删除'))
+  const contest = findFuture(shop, pair?.contest_id ?? refuse('该PK组已删除'))
   shop.sql.run`delete from duels where id = ${id}`
+  stepAside(shop, contest.id)
 }

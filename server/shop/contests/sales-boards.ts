@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { rewardKind } from '#contract/codes.ts'
 import type { SalesBoard } from '#contract/contests.ts'
+import { memberPrice } from '#contract/rules.ts'
 import type { Listener } from '../listener.ts'
 import { toYuan } from '../money.ts'
 import { bringReward } from '../pay/rewards.ts'
@@ -32,16 +33,18 @@ export function makeBoards(shop: StaffedShop, { data, start_date, end_date }: Wr
   if (end <= Math.max(start, now())) refuse('结束日期应在开始日期和今天之后')
   for (const { dishes_id, sum } of data) {
     const dish =
-      sql.get<{ name: string }>`
-        select name from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0` ??
+      sql.get<{ name: string; selling_price: number; vip_price: number }>`
+        select name, selling_price, vip_price from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0` ??
       refuse('没有找到该菜品')
-    if (!sum) refuse(`请输入${dish.name}的奖励金额`)
+    if (!sum) return refuse(`请输入${dish.name}的奖励金额`)
+    const price = memberPrice(dish.selling_price, dish.vip_price)
+    if (sum >= price) refuse(`${dish.name}的奖励应低于售价${toYuan(price)}元`)
     const twin = sql.get`
       select 1 from sales_boards where dish_id = ${dishes_id} and end_time > ${Math.max(start, now())} and start_time < ${end}`
     if (twin) refuse(`${dish.name}已有销售活动`)
     sql.run`
-      insert into sales_boards (store_id, dish_id, sum, start_time, end_time, create_time)
-      values (${staff.store_id}, ${dishes_id}, ${sum!}, ${start}, ${end}, ${now()})`
+      insert into sales_boards (store_id, dish_id, sum, start_time, end_time, create_time, employee_id)
+      values (${staff.store_id}, ${dishes_id}, ${sum}, ${start}, ${end}, ${now()}, ${staff.id})`
   }
 }
 
@@ -77,7 +80,7 @@ interface Sold {
   time: number
 }
 
-/** A portion that was ordered while its board ran is worth its bonus, as long as it is paid for. */
+/** A portion that was ordered while its board ran is worth its bonus, as long as it is paid for: to all but who made the board. */
 function bring(shop: ActingShop, order_id: number) {
   const sold = shop.sql.all<Sold>`
     with paid as (
@@ -91,11 +94,13 @@ function bring(shop: ActingShop, order_id: number) {
     join order_lines on order_id = paid.id and draft = 0
     join sales_boards on sales_boards.dish_id = order_lines.dish_id
       and order_lines.create_time >= max(sales_boards.start_time, sales_boards.create_time)
-      and order_lines.create_time < sales_boards.end_time`
+      and order_lines.create_time < sales_boards.end_time
+      and sales_boards.employee_id is not paid.employee_id`
   for (const { id: line_id, board: source_id, bonus, hundredths: counted, ...line } of sold)
     bringReward(shop, {
       ...{ ...line, kind: rewardKind.sales, order_id, line_id, source_id, counted },
-      sum: Math.round((bonus * counted) / 100),
+      // The dish may have become cheaper meanwhile.
+      sum: Math.min(Math.round((bonus * counted) / 100), Math.max(line.amount - 1, 0)),
     })
 }
 

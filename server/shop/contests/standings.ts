@@ -16,6 +16,8 @@ export interface Standing {
   figure: number
   /** What the start line asks for: of a margin, the portions behind it */
   qualifies: number
+  /** Has left the store or the department since the duel was arranged, and wins nothing */
+  gone?: 1
 }
 
 interface Contestant extends Omit<Standing, 'type' | 'figure' | 'qualifies'> {
@@ -23,22 +25,38 @@ interface Contestant extends Omit<Standing, 'type' | 'figure' | 'qualifies'> {
   stall_id: number | null
 }
 
-export const contestants = ({ sql, staff }: ActingShop, department: DepartmentType) =>
-  sql.all<Contestant>`
-    select accounts.id, accounts.name, portrait as photo, departments.name as department_name, type as department, stall_id
-    from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
-    where staff.store_id = ${staff.store_id} and (type = ${department} or ${department} = ${departmentType.office})
-    order by accounts.id`
-
 interface Race {
+  id: number
   department: DepartmentType
   race_type: RaceType
 }
 
+/** All of the department but those who had a hand in the contest. */
+export const contestants = ({ sql, staff }: ActingShop, { id, department }: Race) =>
+  sql.all<Contestant>`
+    select accounts.id, accounts.name, portrait as photo, departments.name as department_name, type as department, stall_id
+    from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
+    where staff.store_id = ${staff.store_id} and (type = ${department} or ${department} = ${departmentType.office})
+      and accounts.id not in (select account_id from contest_makers where contest_id = ${id})
+    order by accounts.id`
+
+/** Those of its duels who are no longer among them. */
+const leavers = ({ sql }: ActingShop, { id, department }: Race, present: Contestant[]) =>
+  sql.all<Contestant>`
+    select accounts.id, name, portrait as photo, '' as department_name, stall_id, 1 as gone,
+      iif(stall_id is null, ${department}, ${departmentType.kitchen}) as department
+    from (
+      select first_id as person, first_stall_id as stall_id from duels where contest_id = ${id}
+      union select second_id, second_stall_id from duels where contest_id = ${id})
+    join accounts on accounts.id = person
+    where person not in (select value from json_each(${JSON.stringify(present.map(({ id }) => id))}))
+    group by person`
+
 /** Everybody who takes part, the best first. */
-export function standingsOf(shop: ActingShop, { department, race_type }: Race, period: Period): Standing[] {
-  const figure = measure(shop, race_type, period)
-  return contestants(shop, department)
+export function standingsOf(shop: ActingShop, race: Race, period: Period): Standing[] {
+  const figure = measure(shop, race.race_type, period)
+  const present = contestants(shop, race)
+  return [...present, ...leavers(shop, race, present)]
     .map(({ department, stall_id, ...person }) => ({
       ...{ ...person, type: departmentLabels[department] },
       ...figure({ ...person, department, stall_id }),
@@ -53,7 +71,7 @@ function measure(shop: ActingShop, race_type: RaceType, period: Period) {
     return ({ id }: Contestant) => simply(toYuan(sold.get(id)?.sum ?? 0))
   }
   if (race_type === raceType.members) {
-    const members = newMembersBy(shop, period)
+    const members = newMembersBy(shop, period, { paying: true })
     return ({ id }: Contestant) => simply(members.get(id) ?? 0)
   }
   if (race_type === raceType.recharges) {
@@ -71,6 +89,8 @@ function measure(shop: ActingShop, race_type: RaceType, period: Period) {
 export interface Won {
   person: Standing
   place: number
+  /** How many share that place */
+  equals: number
   /** In fen */
   bonus: number
 }
@@ -83,7 +103,7 @@ export function winners(standings: Standing[], bonuses: number[], start_line: nu
     const sum = bonuses.slice(place, place + equals.length).reduce((all, bonus) => all + bonus, 0)
     for (const person of equals)
       if (person.figure > 0 && person.qualifies >= start_line)
-        won.push({ person, place: place + 1, bonus: Math.round(sum / equals.length) })
+        won.push({ person, place: place + 1, equals: equals.length, bonus: Math.round(sum / equals.length) })
     place += equals.length
   }
   return won

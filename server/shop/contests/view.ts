@@ -1,9 +1,10 @@
 import { contestType, raceType } from '#contract/codes.ts'
-import type { Duel, Incentive, RankingRow, RunningContest } from '#contract/contests.ts'
+import type { Award, Duel, Incentive, RankingRow, RunningContest } from '#contract/contests.ts'
 import type { StaffedShop } from '../shop.ts'
-import { contestsOf, findContest, stageOf, standingsIn, type Contest } from './contests.ts'
-import { duelsOf, resultOf } from './duels.ts'
-import { winners, type Standing } from './standings.ts'
+import { toYuan } from '../money.ts'
+import { contestsOf, endContests, findContest, prizesOf, stageOf, standingsIn, type Contest } from './contests.ts'
+import { duelsOf, opponents } from './duels.ts'
+import { winners, type Standing, type Won } from './standings.ts'
 
 export function toReply(contest: Contest): Incentive {
   const { id, activity_type, department, race_type, award, start_line, start_time, end_time, remark } = contest
@@ -38,11 +39,12 @@ function duelsIn(shop: StaffedShop, contest: Contest): Duel[] {
   const standings = standingsIn(shop, contest)
   const over = stageOf(shop, contest) === 'history'
   return duelsOf(shop, contest.id).map((pair) => {
-    const both = resultOf(pair, standings)
-    const [best, other] = winners(both, [0], 0)
+    const people = [pair.first_id, pair.second_id]
+    const both = people.map((id) => standings.find((person) => person.id === id) ?? leftLongAgo(shop, id))
+    const [best, other] = winners(opponents(pair, standings), [0], 0)
     return {
       id: pair.id,
-      employee_id: JSON.stringify([pair.first_id, pair.second_id]),
+      employee_id: JSON.stringify(people),
       employee: Object.fromEntries(both.map(({ id, name, photo }) => [id, { id, name, photo }])),
       result: Object.fromEntries(both.map(({ id, figure }) => [id, { result: figure }])),
       winner: over && best && !other ? best.person.id : 0,
@@ -50,9 +52,29 @@ function duelsIn(shop: StaffedShop, contest: Contest): Duel[] {
   })
 }
 
+/** Contests that ended before the shop kept what leavers had reached know no figure of theirs. */
+const leftLongAgo = ({ sql }: StaffedShop, id: number) => ({
+  ...sql.get<{ id: number; name: string; photo: string }>`
+    select id, name, portrait as photo from accounts where id = ${id}`!,
+  figure: 0,
+})
+
+/** How a board stands; once it is over, also what each has won. */
 export function boardView(shop: StaffedShop, id: number) {
+  endContests(shop)
   const contest = findContest(shop, id)
-  return { list: standingsIn(shop, contest).map(toRow(contest)), data: toReply(contest) }
+  const rows = standingsIn(shop, contest).map(toRow(contest))
+  if (!contest.standings) return { list: rows, data: toReply(contest) }
+  const won = new Map(prizesOf(shop, contest).map((prize) => [prize.person.id, wordsFor(contest, prize)]))
+  const list = rows.map((row) => ({ ...row, won: won.get(row.employee.id) ?? { bonus: '', prize: '' } }))
+  return { list, data: toReply(contest) }
+}
+
+/** Equals share the money of their places, and the things. */
+function wordsFor({ award }: Contest, { place, equals, bonus }: Won): Award {
+  const things = award.slice(place - 1, place - 1 + equals).flatMap(({ prize }) => prize || [])
+  const shared = things.length && equals > 1 ? `（${equals}人共享）` : ''
+  return { bonus: bonus ? String(toYuan(bonus)) : '', prize: things.join('、') + shared }
 }
 
 export function duelView(shop: StaffedShop, id: number) {

@@ -25,11 +25,18 @@ export const deposits = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     select coalesce(sum(paid), 0) as sum from money_received cross join orders on orders.id = order_id
     where deposit = 1 and done_time >= ${from} and done_time < ${to} and store_id = ${staff.store_id}`!.sum
 
-/** New members of the chain, by the colleague who brought them. 0 are those who came by themselves or by a shareholder. */
-export function newMembersBy({ sql }: Shop, { from, to }: Period) {
+/**
+ * New members of the chain, by the colleague who brought them. 0 are those who came by themselves or by a shareholder.
+ * `paying` leaves out who hasn't yet paid for a meal or a recharge: anybody can enter a number.
+ */
+export function newMembersBy({ sql }: Shop, { from, to }: Period, { paying = false } = {}) {
   const rows = sql.all<{ person: number; num: number }>`
     select iif(sharer_id is null, coalesce(introducer_id, 0), 0) as person, count(*) as num from members
-    where create_time >= ${from} and create_time < ${to} group by person`
+    where create_time >= ${from} and create_time < ${to} and (${Number(!paying)} or exists (
+      select 1 from orders
+      where member_id = members.id and settle_time is not null and counted_time < ${to}
+        and (select sum(amount) from money_received where order_id = orders.id) > 0))
+    group by person`
   return new Map(rows.map(({ person, num }) => [person, num]))
 }
 

@@ -55,6 +55,10 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   if (ratio_employee > most || ratio_sharer > most) refuse('提成比例不能超过100%')
   const range = JSON.stringify([...new Set(form.range)].sort())
   const { pay_sum, gift_sum, discount, double_recharge, offset_sum, exclude_dishes } = offerOf(shop, form)
+  // Where the bill decides about the recharge, only the percentages are known so far.
+  const rewards =
+    (double_recharge ? 0 : bonus_employee + bonus_sharer) + (pay_sum * (ratio_employee + ratio_sharer)) / most
+  if (rewards >= pay_sum) refuse('奖励应低于充值金额')
 
   const { lastInsertRowid } = sql.run`
     insert into activities (id, store_id, name, type, range, pay_sum, gift_sum, double_recharge, offset_sum, discount,

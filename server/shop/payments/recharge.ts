@@ -62,14 +62,19 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   return order
 }
 
-/** The offer may change before the member has paid: this one stays as it was shown to them. */
+/**
+ * The offer may change before the member has paid: this one stays as it was shown to them. For a small bill that an activity
+ * multiplies, its rewards could come to more than the recharge: they stay below it.
+ */
 function promise({ sql }: Shop, order_id: number, activity_id: number, amount: number) {
   sql.run`
     update recharges
     set (range, discount, exclude_dishes, seller_reward, sharer_reward) = (
-      select range, discount, exclude_dishes, bonus_employee + round(${amount} * ratio_employee / 10000.0),
-        bonus_sharer + round(${amount} * ratio_sharer / 10000.0)
-      from activities where id = ${activity_id})
+      select range, discount, exclude_dishes, min(seller, ${amount} - 1), max(min(sharer, ${amount} - 1 - seller), 0)
+      from (
+        select *, bonus_employee + cast(round(${amount} * ratio_employee / 10000.0) as integer) as seller,
+          bonus_sharer + cast(round(${amount} * ratio_sharer / 10000.0) as integer) as sharer
+        from activities where id = ${activity_id}))
     where order_id = ${order_id}`
   sql.run`
     insert into recharge_coupons select ${order_id}, coupon_id, num from activity_coupons where activity_id = ${activity_id}`

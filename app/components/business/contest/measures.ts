@@ -2,33 +2,39 @@ import { contestType, raceType, type ContestType, type RaceType } from '#contrac
 import type { Award, RankingRow } from '#contract/contests.ts'
 
 interface Measure {
-  /** As it heads a contest, as a tab, and as one chooses it */
+  /** On a card, among others to choose from, as a heading, and as one sets up a contest */
   name: string
-  tab: string
+  short: string
+  full: string
   choice: string
   unit: string
   /** What it takes to get a prize */
   line: string
   lineUnit: string
+  lineHint: string
   figure: (row: RankingRow) => number
 }
 
 /** By what colleagues compete. */
 export const measures: Record<RaceType, Measure> = {
   [raceType.business]: {
-    ...{ name: '业绩', tab: '业绩排行', choice: '总业绩', unit: '元', line: '最低业绩门槛', lineUnit: '元' },
+    ...{ name: '业绩', short: '业绩', full: '业绩', choice: '总业绩', unit: '元' },
+    ...{ line: '最低业绩门槛', lineUnit: '元', lineHint: '领取奖金最低业绩门槛' },
     figure: ({ income = 0 }) => income,
   },
   [raceType.members]: {
-    ...{ name: '推新用户', tab: '推新排行', choice: '推荐新用户', unit: '人', line: '最少推荐人次', lineUnit: '人次' },
+    ...{ name: '推新用户', short: '推新', full: '推荐新用户', choice: '推荐新用户', unit: '人' },
+    ...{ line: '最少推荐人次', lineUnit: '人次', lineHint: '领取奖金最低人数门槛' },
     figure: ({ member = 0 }) => member,
   },
   [raceType.recharges]: {
-    ...{ name: '充值', tab: '充值排行', choice: '充值', unit: '元', line: '最少充值总额', lineUnit: '元' },
+    ...{ name: '充值', short: '充值', full: '充值', choice: '充值', unit: '元' },
+    ...{ line: '最少充值总额', lineUnit: '元', lineHint: '领取奖金最低充值业绩' },
     figure: ({ recharge = 0 }) => recharge,
   },
   [raceType.margin]: {
-    ...{ name: '综合毛利率', tab: '毛利率排行', choice: '总和毛利率', unit: '%', line: '最低出菜量', lineUnit: '例' },
+    ...{ name: '后厨毛利率', short: '毛利率', full: '综合毛利率', choice: '总和毛利率', unit: '%' },
+    ...{ line: '最低出菜量', lineUnit: '例', lineHint: '领取奖金最低出菜门槛' },
     figure: ({ dishes_profit_rate = 0 }) => dishes_profit_rate,
   },
 }
