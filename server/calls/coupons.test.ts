@@ -76,8 +76,10 @@ test.for<[change: object, refusal: string]>([
   [{ set_size: '' }, '请输入发放数量'],
   [{ set_size: '2.5' }, '发放数量请填整数'],
   [{ validity_type: '' }, '请选择有效期'],
-  [{ validity: '' }, '请输入有效天数'],
-  [{ use_interval: '8' }, '优惠券在生效前就会过期，请修改生效时间或有效天数'],
+  [{ validity: '' }, '请填写发券后几天内有效'],
+  [{ validity: 99_999_999 }, '有效天数不能超过36500'],
+  [{ use_interval: '8' }, '券未生效就过期，请改天数'],
+  [{ validity_type: 1, use_start_time: 1.9e9, use_end_time: 4e9, use_interval: 36_500 }, '券未生效就过期，请改天数'],
   [{ validity_type: '1' }, '请选择开始日期和结束日期'],
   [{ validity_type: '1', use_start_time: 2e9, use_end_time: 1.9e9 }, '结束日期不能早于开始日期'],
   [{ coupon_type: '1' }, '请选择赠送内容'],
@@ -112,4 +114,19 @@ test('coupons that may be shared have no quotas: whoever issues them grants them
   expect(held).toMatchObject({ num: 1, end_time: last })
   shop.now = () => last + 1
   expect((await owner.call('member/view/', { id: 2 })).coupon_list).not.toContainEqual(held)
+})
+
+test('a coupon that was issued for longer than any calendar goes can still be granted', async () => {
+  const { phone, shop } = testShop()
+  const owner = phone('laoban')
+  for (const [validity_type, validity, use_interval] of [
+    [0, 99_999_999, 0],
+    [1, 0, 99_999_999],
+  ] as const) {
+    shop.sql.run`
+      update coupons set validity_type = ${validity_type}, validity = ${validity}, use_interval = ${use_interval},
+        share = 1, set_size = 0, peo = 0, status = 0
+      where id = 1`
+    expect(await owner.ask('coupons/send/', { id: 1, user_id: 1 })).toEqual({ code: 0, data: '发放成功' })
+  }
 })

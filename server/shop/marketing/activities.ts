@@ -3,6 +3,7 @@ import { activityType, couponType, shelf, type CouponType } from '#contract/code
 import type { activities, ActivityDetail } from '#contract/activities.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { inYuan, type ActivityRow } from '../members/activities.ts'
+import { mostGiven } from '../members/coupons.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
@@ -98,6 +99,7 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
 }
 
 function giveCoupons({ sql, staff }: StaffedShop, activity_id: number, coupons: ActivityForm['coupons']) {
+  if (coupons.reduce((sum, { num }) => sum + (num || 1), 0) > mostGiven) refuse(`一次充值最多送${mostGiven}张券`)
   sql.run`delete from activity_coupons where activity_id = ${activity_id}`
   for (const { id, num } of coupons) {
     const coupon =

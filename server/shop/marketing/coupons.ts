@@ -70,18 +70,21 @@ function giftOf({ sql, staff }: StaffedShop, { coupon_type, face_amount, dishes_
   return { face_amount: 0, dishes_id: dishes_id || null, class_id: dishes_id ? null : class_id }
 }
 
+const expiresFirst = '券未生效就过期，请改天数'
+
 function validityOf({ validity_type, use_interval = 0, ...form }: CouponForm, now: number) {
   const { validity = 0, use_start_time = 0, use_end_time = 0 } = form
   if (validity_type === undefined) refuse('请选择有效期')
   if (validity_type === validityType.days) {
-    if (!validity) refuse('请输入有效天数')
-    if (use_interval > validity) refuse('优惠券在生效前就会过期，请修改生效时间或有效天数')
+    if (!validity) refuse('请填写发券后几天内有效')
+    if (use_interval > validity) refuse(expiresFirst)
     return { validity, use_start_time: 0, use_end_time: 0 }
   }
   if (!use_start_time || !use_end_time) refuse('请选择开始日期和结束日期')
   const [first, last] = [dayjs.unix(use_start_time).startOf('day'), dayjs.unix(use_end_time).endOf('day')]
   if (last.isBefore(first)) refuse('结束日期不能早于开始日期')
   if (last.unix() < now) refuse('结束日期不能早于今天')
+  if (dayjs.unix(now).add(use_interval, 'day').isAfter(last)) refuse(expiresFirst)
   return { validity: 0, use_start_time: first.unix(), use_end_time: last.unix() }
 }
 

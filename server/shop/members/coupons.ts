@@ -1,6 +1,6 @@
 import { validityType, type Shelf, type ValidityType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
-import type { HeldCoupon } from '#contract/coupons.ts'
+import { mostDays, type HeldCoupon } from '#contract/coupons.ts'
 import { toYuan } from '../money.ts'
 import type { Shop } from '../shop.ts'
 import type { CouponTerms } from './coupon-rules.ts'
@@ -54,6 +54,9 @@ export const toHeld = ({ order_id: _, used: _used, unlimited, ...row }: HeldRow)
   num: unlimited ? 0 : 1,
 })
 
+/** That one recharge brings, of all kinds together */
+export const mostGiven = 1000
+
 interface Grant {
   coupon_id: number
   member_id: number
@@ -83,10 +86,15 @@ export function giveCoupon({ sql, now }: Shop, { coupon_id, member_id, unlimited
 }
 
 /** When a coupon that is granted now can be used. Days count whole, the last one too. */
-function windowOf({ use_interval, use_start_time, use_end_time, ...coupon }: Validity, now: number) {
+function windowOf({ use_start_time, use_end_time, ...coupon }: Validity, now: number) {
   const today = dayjs.unix(now)
-  const first = use_interval ? today.startOf('day').add(use_interval, 'day').unix() : now
+  // Some were issued before their days had a limit.
+  const [wait, validity] = [coupon.use_interval, coupon.validity].map((days) => Math.min(days, mostDays)) as [
+    number,
+    number,
+  ]
+  const first = wait ? today.startOf('day').add(wait, 'day').unix() : now
   if (coupon.validity_type === validityType.dates)
     return { start: Math.max(first, use_start_time), end: use_end_time && dayjs.unix(use_end_time).endOf('day').unix() }
-  return { start: first, end: coupon.validity && today.add(coupon.validity, 'day').endOf('day').unix() }
+  return { start: first, end: validity && today.add(validity, 'day').endOf('day').unix() }
 }

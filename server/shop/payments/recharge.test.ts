@@ -48,6 +48,14 @@ test('a recharge credits what was promised, once it is paid, and once', async ()
   expect((await member()).balance).toBe(1162.34)
 })
 
+test('more coupons than anybody could use stop nobody: a recharge that promised them brings a thousand', async () => {
+  const table = await checkoutTable()
+  const { pay, member } = till(table)
+  table.shop.sql.run`update activity_coupons set num = 100000000`
+  await pay(1000, '充1000送150')
+  expect((await member()).coupon_list).toHaveLength(1000)
+})
+
 test('a shown code pays a recharge', async () => {
   const table = await checkoutTable()
   const { create, member } = till(table)

@@ -11,7 +11,7 @@ import { keepPrices, payFromBalance, returnExcess, settle } from './settlement.t
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { findActivity, isStillFor, notForThem, type ActivityRow } from '../members/activities.ts'
 import { balanceOf, enter } from '../members/balance.ts'
-import { giveCoupon } from '../members/coupons.ts'
+import { giveCoupon, mostGiven } from '../members/coupons.ts'
 
 interface RechargeRequest {
   user_id: number
@@ -118,8 +118,9 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
 
   const coupons = sql.all<{ coupon_id: number; num: number }>`
     select coupon_id, num from recharge_coupons where recharge_id = ${order.id}`
+  let left = mostGiven
   for (const { coupon_id, num } of coupons)
-    for (let count = 0; count < (num || 1); count++)
+    for (let count = 0; count < (num || 1) && left; count++, left--)
       giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id, unlimited: !num })
   reward(shop, order, recharge)
   if (recharge.meal_id) payMeal(shop, order, recharge)
