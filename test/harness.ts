@@ -24,19 +24,28 @@ export async function startShop({
   const { server, port } = await new Promise<{ server: ReturnType<typeof serve>; port: number }>((resolve) => {
     const server = serve({ fetch: app.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => resolve({ server, port }))
   })
-  const browser = await openBrowser()
   const address = `http://localhost:${port}/app`
+  const phones = await phonesAt(address)
 
   return {
     shop,
     address,
-    /** A phone of its own: nothing stored, nobody logged in. */
-    phone: (options: PhoneOptions = {}) => openPhone(browser, address, options),
+    phone: phones.phone,
     async close() {
-      await browser.close()
+      await phones.close()
       server.close()
       shop.close()
     },
+  }
+}
+
+/** Phones that look at the app of this server. */
+export async function phonesAt(address: string) {
+  const browser = await openBrowser()
+  return {
+    /** A phone of its own: nothing stored, nobody logged in. */
+    phone: (options: PhoneOptions = {}) => openPhone(browser, address, options),
+    close: () => browser.close(),
   }
 }
 

@@ -20,9 +20,9 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
   function cachedList<Row>(name: string, fetch: () => Promise<ApiReply<Row[]>>) {
     const rows = shallowRef<Row[]>([])
     const key = () => `__cache_${name}_${userInfo.value.store_id ?? ''}` as const
-    let fetching: Promise<Row[]> | undefined
+    let fetching: Promise<boolean> | undefined
 
-    /** Always asks the server; gives the list as it was when that fails. */
+    /** Always asks the server; when that fails, the list stays as it was. Tells whether the server answered. */
     async function save() {
       const { token } = userInfo.value
       const reply = await fetch()
@@ -31,14 +31,15 @@ export function cacheState(userInfo: ShallowRef<Partial<UserInfo>>) {
         // A page that waits for a long list is drawn first.
         setTimeout(write, 300, key(), reply.data)
       }
-      return rows.value
+      return reply.code === 0
     }
     async function get() {
       if (rows.value.length) return rows.value
       const stored = read(key()) as Row[] | undefined
-      if (stored) return (rows.value = stored)
+      if (stored?.length) return (rows.value = stored)
       fetching ??= save().finally(() => (fetching = undefined))
-      return fetching
+      await fetching
+      return rows.value
     }
     return { rows, save, get }
   }
