@@ -18,7 +18,7 @@ const standards = [
   ['喜宴', 2288, '果木烤鸭'],
 ] as const
 
-/** The dining room as the doors open: a table in every state, and guests expected later today. */
+/** The dining room as the doors open: a table in every state. */
 export function seedDining(shop: Shop, { password, restaurant }: Demo) {
   const { sql } = shop
   addStandards(shop, restaurant)
@@ -33,7 +33,10 @@ export function seedDining(shop: Shop, { password, restaurant }: Demo) {
   const locked = serve(shop, restaurant, 'B07', 30, { 水煮鱼: 1, 鲜啤酒: 6 })
   sql.run`update tables set locked = 1 where order_id = ${locked.order.id}`
   sql.run`update tables set lock_password = ${password} where locked = 1`
+}
 
+/** Guests who are expected later today. Nobody sat down at their tables since they reserved. */
+export function seedReservations(shop: Shop, { restaurant }: Demo) {
   const waiter = personOf(shop, 'fuwuyuan', restaurant)
   const expect = (table: string, hours: number, name: string, people: number, standard_id?: number) => {
     const appointed = dayjs.unix(shop.now()).add(hours, 'hours').startOf('hour')
@@ -45,7 +48,7 @@ export function seedDining(shop: Shop, { password, restaurant }: Demo) {
   }
   expect('B01', 3, '钱女士', 6)
   expect('V01', 4, '孙先生', 8)
-  const { id } = sql.get<{ id: number }>`select id from dishes where meal_standard = 1 order by id limit 1`!
+  const { id } = shop.sql.get<{ id: number }>`select id from dishes where meal_standard = 1 order by id limit 1`!
   expect('Y01', 5, '李先生', 4, id)
 }
 

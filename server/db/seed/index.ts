@@ -4,7 +4,7 @@ import { seedBills } from './bills.ts'
 import { seedContests, seedPrizes } from './contests.ts'
 import { seedCoupons } from './coupons.ts'
 import { seedCredit } from './credit.ts'
-import { seedDining } from './dining.ts'
+import { seedDining, seedReservations } from './dining.ts'
 import { seedDishes } from './dishes.ts'
 import { seedExpenses } from './expenses.ts'
 import { seedFiles } from './files.ts'
@@ -64,7 +64,7 @@ const history: Part[] = [
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {
   const demo: Demo = { password, restaurant: 1, noodleBar: 2 }
-  const parts = withHistory ? [...opening, ...history] : opening
+  const parts = [...opening, ...(withHistory ? history : []), seedReservations]
   // All parts speak of the same today, even if midnight passes meanwhile.
   const moment = shop.now()
   const then = { ...shop, now: () => moment }
