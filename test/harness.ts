@@ -151,12 +151,16 @@ export function on(phone: Phone, route: string) {
   }
 }
 
-/** A phone that has been here before: the splash logs in by itself, and here its pauses are short. */
+/** A phone that has been here before: the splash logs in by itself, and here its pauses are short, but not its patience. */
 function logInAtOnce(stored: Record<string, unknown>) {
   for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
   const { setTimeout } = window
   const hurried = (work: () => void, pause = 0, ...rest: []) =>
-    setTimeout(work, document.querySelector('[data-route$="/login/auto"]') ? pause / 20 : pause, ...rest)
+    setTimeout(
+      work,
+      pause <= 2000 && document.querySelector('[data-route$="/login/auto"]') ? pause / 20 : pause,
+      ...rest,
+    )
   window.setTimeout = hurried as typeof setTimeout
 }
 
