@@ -1,4 +1,4 @@
-import { body, id, list, text } from './schema.ts'
+import { body, id, list, record, text } from './schema.ts'
 import type { UserInfo } from './session.ts'
 
 /** Something a position can be granted: a tile of the workbench, a bottom tab, or an operation. */
@@ -30,5 +30,5 @@ export const access = {
   /** The `router` texts granted to a position. */
   'admin/access/view/': body({ department_id: id }).gives<{ access: string[] }>(),
   /** Replaces them all. */
-  'admin/access/handle/': body({ department_id: id, access: list(text) }).gives<string>(),
+  'admin/access/handle/': record({ department_id: id, access: list(text).describe('权限') }).gives<string>(),
 }

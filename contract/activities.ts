@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { ActivityType, MemberKind, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, id, list, oneOf, open, paging, text, time, yuan } from './schema.ts'
+import { body, id, list, oneOf, open, paging, record, text, time, yuan, count } from './schema.ts'
 
 /** What a member gets for a recharge. */
 interface Terms {
@@ -68,21 +68,21 @@ export const activities = {
   'admin/activity/view/': body({ id }).gives<ActivityDetail>(),
   /** Takes it off. */
   'admin/activity/status/': body({ id, status: oneOf(1) }).gives<string>(),
-  'admin/activity/handle/': body({
+  'admin/activity/handle/': record({
     id: id.default(0),
-    name: text.default(''),
-    type: oneOf(0, 1),
+    name: text.default('').describe('活动名称'),
+    type: oneOf(0, 1).describe('充值优惠'),
     range: list(oneOf(0, 1, 2, 3))
       .default([])
       .describe('活动范围'),
-    start_time: time.default(0),
-    end_time: time.default(0),
+    start_time: time.default(0).describe('开始日期'),
+    end_time: time.default(0).describe('结束日期'),
     pay_sum: figure.describe('充值金额'),
     gift_sum: figure.describe('赠送金额'),
     discount: figure.describe('享受折扣'),
     offset_sum: figure.describe('当餐立减'),
-    double_recharge: open(oneOf(0, 1)),
-    exclude_dishes: list(id).default([]),
+    double_recharge: open(oneOf(0, 1)).describe('充值类型'),
+    exclude_dishes: list(id).default([]).describe('不参与活动的菜品'),
     coupons: list(z.object({ id, num: count }))
       .default([])
       .describe('优惠券数量'),

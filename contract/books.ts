@@ -1,5 +1,5 @@
 import type { BillSide, CostKind } from './codes.ts'
-import { body, clearable, count, day, flag, id, oneOf, open, text, yuan } from './schema.ts'
+import { body, clearable, count, day, flag, id, oneOf, open, record, text, yuan } from './schema.ts'
 
 export interface BillCategory {
   id: number
@@ -93,11 +93,11 @@ export const books = {
     pagesize: count.default(80),
   }).gives<Partial<Record<BillSide, BillCategory[]>>>(),
   /** Without `id` a new one. A colour that is left out stays as it was. */
-  'finance/billscategory/handle/': body({
+  'finance/billscategory/handle/': record({
     id: clearable(id),
-    name: text,
-    color: text.optional(),
-    type: oneOf(0, 1),
+    name: text.describe('分类名称'),
+    color: text.optional().describe('颜色'),
+    type: oneOf(0, 1).describe('类型'),
     bill_type: side,
   }).gives<string>(),
   'finance/billscategory/del/': body({ id }).gives<string>(),

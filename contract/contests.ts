@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { ContestType, DepartmentType, RaceType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, id, list, oneOf, open, paging, text, yuan } from './schema.ts'
+import { body, day, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
 
 /** What a place brings: money, a thing, or both. */
 export interface Award {
@@ -91,16 +91,16 @@ export const contests = {
   'admin/incentive/ranking/': body({}).gives<RunningContest[]>(),
   'admin/incentive/view/': body({ id }).gives<Incentive>(),
   'incentive/view/': body({ id }).gives<{ list: RankingRow[]; data: Incentive }>(),
-  'admin/incentive/handle/': body({
+  'admin/incentive/handle/': record({
     id: open(id),
-    activity_type: kind,
-    department: open(oneOf(0, 1, 2)),
-    race_type: measure,
-    award: list(z.object({ bonus: text.default(''), prize: text.default('') })),
-    start_line: open(yuan.describe('门槛')),
-    start_date: day.default(''),
-    end_date: day.default(''),
-    remark: text.default(''),
+    activity_type: kind.describe('活动类型'),
+    department: open(oneOf(0, 1, 2)).describe('参与部门'),
+    race_type: measure.describe('内容'),
+    award: list(z.object({ bonus: text.default(''), prize: text.default('') })).describe('奖金和奖品'),
+    start_line: open(yuan).describe('门槛'),
+    start_date: day.default('').describe('开始日期'),
+    end_date: day.default('').describe('结束日期'),
+    remark: text.default('').describe('规则'),
   }).gives<string>(),
   'admin/incentive/del/': body({ id }).gives<string>(),
 

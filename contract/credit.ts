@@ -1,6 +1,6 @@
 import type { CreditStatus } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, clearable, day, id, oneOf, open, paging, quantity, text, yuan } from './schema.ts'
+import { body, clearable, day, id, oneOf, open, paging, quantity, record, text, yuan } from './schema.ts'
 
 /** Somebody who may eat on account. */
 export interface OnAccountCustomer {
@@ -39,14 +39,14 @@ export const credit = {
   'manager/charge/index/': body({ ...paging, ...days }).gives<
     PagedList<OnAccountCustomer> & { num: Owed & { people: number } }
   >(),
-  /** Without `id` a new one; with it only what is sent changes. */
-  'manager/charge/handle/': body({
+  /** Adds one, or changes the one that `id` names. */
+  'manager/charge/handle/': record({
     id: clearable(id),
-    name: text.optional(),
-    mobile: text.optional(),
-    limits: open(yuan.describe('额度')),
-    discount: open(quantity.describe('折扣')),
-    status: oneOf(0, 1),
+    name: text.default('').describe('姓名'),
+    mobile: text.default('').describe('手机号码'),
+    limits: open(yuan).describe('额度'),
+    discount: open(quantity).describe('折扣'),
+    status: oneOf(0, 1).describe('挂账权限'),
   }).gives<string>(),
   'manager/charge/del/': body({ id }).gives<string>(),
   'manager/charge/orders/': body({ ...paging, ...days, account_id: id }).gives<

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { Shelf } from './codes.ts'
 import type { Dish } from './kitchen.ts'
 import type { PagedList } from './reply.ts'
-import { body, clearable, day, id, list, oneOf, paging, quantity, text, yuan } from './schema.ts'
+import { body, clearable, day, id, list, oneOf, paging, quantity, record, text, yuan } from './schema.ts'
 
 /** A dish that comes with another one. */
 export interface SideDish {
@@ -76,35 +76,37 @@ export const shelfChange = { type: oneOf(0, 1), remark: text.default('') }
 export const dishes = {
   'kitchen/dishes/view/': body({ id }).gives<DishDetail>(),
   /** Adds a dish, or changes what is given of the one that `id` names. */
-  'kitchen/dishes/handle/': body({
+  'kitchen/dishes/handle/': record({
     id: id.default(0),
     is_product: clearable(oneOf(0, 1)),
-    name: text.optional(),
-    type: clearable(oneOf(0, 1, 2, 3)),
-    photo: text.optional(),
-    photo_w: text.optional(),
-    photo_h: text.optional(),
-    classification_id: clearable(id),
-    stall_id: clearable(id),
+    name: text.optional().describe('名称'),
+    type: clearable(oneOf(0, 1, 2, 3)).describe('菜品类型'),
+    photo: text.optional().describe('照片'),
+    photo_w: text.optional().describe('照片'),
+    photo_h: text.optional().describe('照片'),
+    classification_id: clearable(id).describe('分类'),
+    stall_id: clearable(id).describe('档口'),
     selling_price: clearable(yuan).describe('售价'),
     vip_price: clearable(yuan).describe('会员价'),
     gross_profit: clearable(yuan).describe('估测成本'),
-    unit: text.optional(),
-    by_weight: clearable(oneOf(0, 1)),
+    unit: text.optional().describe('规格'),
+    by_weight: clearable(oneOf(0, 1)).describe('计费方式'),
     minimum: clearable(quantity).describe('最小下单数量'),
     stocks: text.optional(),
-    discountable: clearable(oneOf(0, 1)),
-    content: text.optional(),
-    production_method: text.optional(),
-    desc: z.object({ heat: text, dish: text }).partial().default({}),
-    cook_category: clearable(id),
-    flavor_type: clearable(id),
-    ingredient_type: clearable(id),
-    attachment: text.optional(),
-    is_bundle: clearable(oneOf(0, 1)),
-    no_addable: clearable(oneOf(0, 1)),
-    extras: list(z.object({ id, num: quantity })).optional(),
-    is_base: clearable(oneOf(0, 1)),
+    discountable: clearable(oneOf(0, 1)).describe('是否允许打折'),
+    content: text.optional().describe('介绍'),
+    production_method: text.optional().describe('烹饪方式'),
+    desc: z.object({ heat: text, dish: text }).partial().default({}).describe('热量和荤素'),
+    cook_category: clearable(id).describe('烹调技法归类'),
+    flavor_type: clearable(id).describe('味型'),
+    ingredient_type: clearable(id).describe('质材'),
+    attachment: text.optional().describe('附带物品'),
+    is_bundle: clearable(oneOf(0, 1)).describe('是否有其他档口配菜'),
+    no_addable: clearable(oneOf(0, 1)).describe('是否允许单点'),
+    extras: list(z.object({ id, num: quantity }))
+      .optional()
+      .describe('配菜'),
+    is_base: clearable(oneOf(0, 1)).describe('餐具依据'),
   }).gives<''>(),
   'kitchen/dishes/del/': body({ id }).gives<''>(),
   /** Puts one or many on the shelf or takes them off. */

@@ -1,6 +1,6 @@
 import type { Progress } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, id, oneOf, open, paging, text } from './schema.ts'
+import { body, id, oneOf, open, paging, record, text } from './schema.ts'
 
 /** A document of the house rules. */
 export interface PolicyDocument {
@@ -34,7 +34,11 @@ export interface PolicyContentNode {
 // With `id` each `handle/` changes that record, without it adds one.
 export const handbook = {
   'manager/rulescategory/index/': body(paging).gives<PagedList<RulesCategory>>(),
-  'manager/rulescategory/handle/': body({ id: open(id), name: text, cover: text.default('') }).gives<string>(),
+  'manager/rulescategory/handle/': record({
+    id: open(id),
+    name: text.describe('类别名称'),
+    cover: text.default('').describe('背景图片'),
+  }).gives<string>(),
   'manager/rulescategory/del/': body({ id }).gives<string>(),
 
   /** `progress`: 0 not opened, 1 begun, 2 finished */
@@ -47,19 +51,19 @@ export const handbook = {
   /** The body of a document. Whoever opens it has begun to read. */
   'rules/view/': body({ id }).gives<PolicyContentNode[]>(),
   'rules/finish/': body({ id }).gives<string>(),
-  'manager/rules/handle/': body({
+  'manager/rules/handle/': record({
     id: open(id),
-    title: text,
-    category_id: open(id),
-    description: text.default(''),
+    title: text.describe('制度名称'),
+    category_id: open(id).describe('制度类型'),
+    description: text.default('').describe('制度描述'),
   }).gives<string>(),
   'manager/rules/del/': body({ id }).gives<string>(),
-  'manager/rules/content/': body({
+  'manager/rules/content/': record({
     id: open(id),
     rule_id: id,
     parent_id: open(id),
-    title: text.default(''),
-    content: text.default(''),
+    title: text.default('').describe('标题'),
+    content: text.default('').describe('内容'),
   }).gives<string>(),
   'manager/rules/contentdel/': body({ id }).gives<string>(),
 }

@@ -1,6 +1,6 @@
 import type { DishKind, ItemType, SalaryModel, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, flag, id, oneOf, paging, text } from './schema.ts'
+import { body, flag, id, oneOf, paging, record, text } from './schema.ts'
 
 /** A dish or a finished good of the menu. */
 export interface Dish {
@@ -62,11 +62,11 @@ export const kitchen = {
   'dishes/category/': body({}).gives<Category[]>(),
   'kitchen/category/index/': body({ ...paging, type: oneOf(0, 1).optional() }).gives<PagedList<Category>>(),
   /** Adds a category, or changes the one that `id` names. It belongs to the store of the session. */
-  'kitchen/category/handle/': body({
+  'kitchen/category/handle/': record({
     id: id.default(0),
-    name: text.default(''),
+    name: text.default('').describe('名称'),
     store_id: id.default(0),
-    type: oneOf(0, 1).default(0),
+    type: oneOf(0, 1).default(0).describe('品类'),
   }).gives<''>(),
   'kitchen/category/del/': body({ id }).gives<''>(),
 

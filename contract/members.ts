@@ -99,7 +99,7 @@ export const members = {
 
   'manager/tags/index/': body({}).gives<PagedList<Tag>>(),
   /** Adds a group, or renames the one that `id` names. */
-  'manager/tags/handle/': body({ id: id.default(0), name: text }).gives<string>(),
+  'manager/tags/handle/': record({ id: id.default(0), name: text.describe('分组名称') }).gives<string>(),
   'manager/tags/del/': body({ id }).gives<string>(),
   /** Puts a member into a group. */
   'tags/handle/': body({ user_id: id, tag_id: id }).gives<string>(),

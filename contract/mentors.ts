@@ -1,6 +1,6 @@
 import type { DepartmentType, Passed } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, id, list, oneOf, open, paging, text, yuan } from './schema.ts'
+import { body, day, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
 
 /** One colleague teaches another. */
 export interface MentorRelation {
@@ -80,11 +80,11 @@ export const mentors = {
 
   /** Those for apprentices, and those for mentors. */
   'manager/mentor/clause/': body({}).gives<[ClauseTemplate[], ClauseTemplate[]]>(),
-  'manager/mentor/clausehandle/': body({
+  'manager/mentor/clausehandle/': record({
     id: open(id),
     name: text.default(''),
     type: oneOf(0, 1),
-    content: text,
+    content: text.describe('模板内容'),
   }).gives<string>(),
 
   'employee/mentor/mentor/': body({}).gives<MentorRelation | null>(),

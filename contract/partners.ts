@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { DepartmentType } from './codes.ts'
-import { body, count, id, list, month, open, yuan } from './schema.ts'
+import { body, count, id, list, month, open, record, yuan } from './schema.ts'
 
 /** Somebody's place in the partnership, with those below them. */
 export interface PartnerTreeNode {
@@ -36,8 +36,8 @@ export interface Target {
 }
 
 const figures = {
-  target_sum: open(yuan.describe('业绩金额')),
-  target_num: open(count.describe('数量')),
+  target_sum: open(yuan).describe('业绩金额'),
+  target_num: open(count).describe('数量'),
 }
 
 export const partners = {
@@ -52,5 +52,5 @@ export const partners = {
     employee_id: id,
     target: list(z.object({ month: month.default(''), ...figures })),
   }).gives<string>(),
-  'manager/employee/modifytarget/': body({ id, ...figures }).gives<string>(),
+  'manager/employee/modifytarget/': record({ id, ...figures }).gives<string>(),
 }

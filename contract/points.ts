@@ -1,7 +1,21 @@
 import { z } from 'zod'
 import type { PointsType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, flag, id, list, month, oneOf, open, points as score, text, textUpTo } from './schema.ts'
+import {
+  body,
+  count,
+  day,
+  flag,
+  id,
+  list,
+  month,
+  oneOf,
+  open,
+  points as score,
+  record,
+  text,
+  textUpTo,
+} from './schema.ts'
 
 export interface PointsCategory {
   id: number
@@ -88,7 +102,11 @@ const criterion = z.object({
 // With `id` each `handle/` changes that record, without it adds one.
 export const points = {
   'manager/pointscategory/index/': body(pages).gives<PagedList<PointsCategory>>(),
-  'manager/pointscategory/handle/': body({ id: open(id), name: text, type: oneOf(0, 1).default(0) }).gives<string>(),
+  'manager/pointscategory/handle/': record({
+    id: open(id),
+    name: text.describe('类别名称'),
+    type: oneOf(0, 1).default(0).describe('类型'),
+  }).gives<string>(),
   'manager/pointscategory/del/': body({ id }).gives<string>(),
 
   /** With `all` the list itself; `handle` -1 asks for deductions, 1 for additions. */
@@ -98,19 +116,19 @@ export const points = {
     handle: oneOf(-1, 1).optional(),
     category_id: open(id),
   }).gives<PagedList<PointsRule> | PointsRule[]>(),
-  'manager/pointsrules/handle/': body({
+  'manager/pointsrules/handle/': record({
     id: open(id),
-    category_id: open(id),
-    content: text,
-    type: oneOf(0, 1),
-    points: open(score),
-    points_float: open(score),
-    jointly: open(count),
-    advanced: flag.default(false),
+    category_id: open(id).describe('条款类型'),
+    content: text.describe('制度条款'),
+    type: oneOf(0, 1).describe('加减分'),
+    points: open(score).describe('分值'),
+    points_float: open(score).describe('最高分值'),
+    jointly: open(count).describe('上级扣除的百分比'),
+    advanced: flag.default(false).describe('是否是B分'),
   }).gives<string>(),
   'manager/pointsrules/del/': body({ id }).gives<string>(),
   'points/explain/': body({}).gives<{ content: string }>(),
-  'manager/pointsrules/explain/': body({
+  'manager/pointsrules/explain/': record({
     content: textUpTo(50_000),
   }).gives<string>(),
 
@@ -140,7 +158,10 @@ export const points = {
   }).gives<string>(),
 
   'manager/pointsrules/managerview/': body({ department_id: open(id) }).gives<{ content: AssessmentCriterion[] }>(),
-  'manager/pointsrules/manager/': body({ department_id: open(id), content: list(criterion) }).gives<string>(),
+  'manager/pointsrules/manager/': record({
+    department_id: open(id),
+    content: list(criterion).describe('考核指标'),
+  }).gives<string>(),
   'manager/points/manager/': body({
     department_id: open(id),
     employee_id: id,

@@ -1,5 +1,5 @@
 import type { DepartmentType } from './codes.ts'
-import { body, count, id, oneOf, open, text } from './schema.ts'
+import { body, count, id, oneOf, open, record, text } from './schema.ts'
 
 /** A position, "职位". */
 export interface Department {
@@ -12,10 +12,10 @@ export const positions = {
   /** The positions of one department, or of all. */
   'manager/department/index/': body({ type: open(oneOf(0, 1, 2)) }).gives<Department[]>(),
   /** Adds a position, or renames the one that `id` names. */
-  'manager/department/handle/': body({
+  'manager/department/handle/': record({
     id: id.default(0),
     type: oneOf(0, 1, 2),
-    name: text,
+    name: text.describe('职位名称'),
     level: count.default(0),
   }).gives<string>(),
   'manager/department/del/': body({ id }).gives<string>(),

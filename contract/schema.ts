@@ -24,7 +24,7 @@ export interface RecordCall<Input = unknown, Checked = unknown, Reply = unknown>
   Checked,
   Reply
 > {
-  held?: Required<Input>
+  held?: { [Field in keyof Required<Input>]: Input[Field] }
 }
 
 /**

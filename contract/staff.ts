@@ -1,7 +1,22 @@
 import { z } from 'zod'
 import type { DepartmentType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, flag, id, isDay, list, listBy, oneOf, open, paging, quantity, text, yuan } from './schema.ts'
+import {
+  body,
+  day,
+  flag,
+  id,
+  isDay,
+  list,
+  listBy,
+  oneOf,
+  open,
+  paging,
+  quantity,
+  record,
+  text,
+  yuan,
+} from './schema.ts'
 
 /** One of the store's people, as lists and pickers show them. */
 export interface Account {
@@ -130,7 +145,7 @@ export const staff = {
   'manager/account/view/': body({ id }).gives<AccountDetail>(),
 
   /** Writes the personal file that `id` names; without it somebody new joins the store. */
-  'manager/account/handle/': body({
+  'manager/account/handle/': record({
     id: id.default(0),
     name: field('姓名'),
     phone: field('手机号码'),
@@ -144,20 +159,20 @@ export const staff = {
   'manager/account/del/': body({ id }).gives<string>(),
 
   /** Writes the job: position, with its tables or station, and pay. */
-  'manager/account/charge/': body({
+  'manager/account/charge/': record({
     id,
-    department_id: open(id),
+    department_id: open(id).describe('岗位'),
     /** Percent */
     discount: open(quantity).describe('员工折扣'),
     insurance: text.default(''),
     fund: text.default(''),
     /** Base pay by "0" (from the first day of work) or the day from which it counts; an empty one changes nothing */
     salary: listBy(since, yuan).default({}).describe('底薪'),
-    table: list(id).optional(),
-    stall_id: open(id),
+    table: list(id).optional().describe('负责桌台'),
+    stall_id: open(id).describe('档口'),
   }).gives<string>(),
 
   /** The tables that somebody serves. */
   'manager/account/table/': body({ id }).gives<{ id: number; name: string; area_name: string }[]>(),
-  'manager/account/allot': body({ id, table: list(id) }).gives<string>(),
+  'manager/account/allot': record({ id, table: list(id).describe('负责桌台') }).gives<string>(),
 }

@@ -46,7 +46,7 @@ const refused = (data: string): ApiReply => ({ code: 1, data })
 const ended: ApiReply = { code: -1, data: '登录已过期，请重新登录' }
 
 async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
-  const { right, before, answer, held } = handlers[call] as Handler<unknown, unknown>
+  const { right, before, answer, held } = handlers[call] as Handler<object, unknown>
   const signed = right === 'anyone' ? undefined : signedBy(shop, c.req.header('Authorization') ?? '', path)
   if (right !== 'anyone') {
     if (!signed) return c.json(ended)

@@ -6,7 +6,7 @@ const malformed = '提交有误，请重新打开本页'
 config({ customError: () => malformed })
 
 /** What a phone sent, as the contract wants it. */
-export function check(schema: ZodType, sent: unknown) {
+export function check<Checked>(schema: ZodType<Checked>, sent: unknown) {
   const result = schema.safeParse(sent)
   return result.success ? result.data : refuse(explain(schema, result.error))
 }
@@ -46,7 +46,7 @@ interface Parts {
 }
 
 /** The name nearest to the fault; without any, what all fields of its type are called. */
-function nameOf(schema: ZodType, path: PropertyKey[]) {
+export function nameOf(schema: ZodType, path: PropertyKey[]) {
   let [name, title] = ['', '']
   const steps = [...path]
   for (let part: ZodType | undefined = schema; part;) {

@@ -5,20 +5,34 @@ import type { CalledShop, StaffedShop } from './shop/shop.ts'
 
 export interface Handler<Checked, Reply> {
   right: Right | 'anyone'
-  held?: (named: Checked, shop: never) => object | undefined
+  /** The store in which the work is done, if the body names one */
+  place?: (body: Checked, shop: StaffedShop) => StaffedShop
+  held?: (named: Partial<Checked>, shop: never) => object | undefined
   before?: (body: Checked, shop: never) => Promise<unknown>
   answer: (body: Checked, shop: never, prepared: never) => Reply
 }
 
-/** A handler for every call of an area of the contract; `{ ...allow('members', …), held: … }` where it saves a record. */
+/** A handler for every call of an area of the contract; those that save a record are made by `saves`. */
 export type Handlers<Area> = {
   [Path in keyof Area]: Handler<CheckedOf<Area[Path]>, ReplyOf<Area[Path]>> & Keeping<Area[Path]>
 }
+type Keeping<C> = C extends { held?: infer Body } ? Saves<CheckedOf<C>, Omit<Body, 'id' | 'store_id'>> : unknown
 
-/** Tells the record that the call names, as a form would send all of it; nothing where it adds one. */
-type Keeping<C> = C extends { held?: infer Record }
-  ? { held: (named: CheckedOf<C>, shop: StaffedShop) => Record | undefined }
-  : unknown
+interface Saves<Checked, Body> {
+  held: (named: Partial<Checked>, shop: StaffedShop) => Body | undefined
+}
+
+/**
+ * For calls that save a record, or only what was changed of it: `saves(findTag, allow('edit groups', …))`. `find` tells
+ * the record that `id` names, as a form would send all of it; a field that is only ever written is undefined.
+ */
+export const saves = <Checked extends { id?: number | null }, Reply, Body extends object>(
+  find: (shop: StaffedShop, id: number) => Body,
+  handler: Handler<Checked, Reply>,
+): Handler<Checked, Reply> & Saves<Checked, Body> => ({
+  ...handler,
+  held: (named, shop) => (named.id ? find(handler.place?.(named as Checked, shop) ?? shop, named.id) : undefined),
+})
 
 type Answer<Checked, Context, Reply> = (body: Checked, shop: Context) => Reply
 type Before<Checked, Context, Prepared> = (body: Checked, shop: Context) => Promise<Prepared>
@@ -45,21 +59,14 @@ export function allow(right: Right, ...steps: unknown[]) {
  * For pages that set up any of somebody's stores: the work is done in the store that a field of the body names, and what
  * counts are their rights there.
  */
-export const allowIn = <Checked extends Record<Field, number>, Reply, Field extends string = 'store_id'>(
+export function allowIn<Checked extends Record<Field, number>, Reply, Field extends string = 'store_id'>(
   right: Right,
   answer: Answer<Checked, StaffedShop, Reply>,
-  field?: Field,
-) => allow('staff', there(right, answer, field))
-
-/** Does something in the store that the body names, if they have this right there. */
-export const there =
-  <Checked extends Record<Field, number>, Reply, Field extends string = 'store_id'>(
-    right: Right,
-    work: Answer<Checked, StaffedShop, Reply>,
-    field = 'store_id' as Field,
-  ) =>
-  (body: Checked, shop: StaffedShop) =>
-    work(body, inStore(shop, body[field], right) ?? refuseRight())
+  field = 'store_id' as Field,
+): Handler<Checked, Reply> {
+  const place = (body: Checked, shop: StaffedShop) => inStore(shop, body[field], right) ?? refuseRight()
+  return { ...allow('staff', (body: Checked, shop) => answer(body, place(body, shop))), place }
+}
 
 /** The same for the few calls that come before a session. */
 export function allowAnyone<Checked, Reply>(answer: Answer<Checked, CalledShop, Reply>): Handler<Checked, Reply>

@@ -25,7 +25,7 @@ test('what a recharge promised holds, whatever becomes of the offer before it is
   await owner.call('admin/activity/handle/', { ...gift, id, gift_sum: '10', bonus_employee: '', ratio_employee: '' })
   await owner.call('admin/activity/status/', { id, status: 1 })
   // Saved once more, it stays off.
-  await owner.call('admin/activity/handle/', { ...gift, id })
+  await owner.call('admin/activity/handle/', { ...gift, id, coupons: [] })
   expect(await owner.call('admin/activity/view/', { id })).toMatchObject({ status: 1, coupons: [[], []] })
   expect(await cashier.ask('pay/newrecharge/', recharge)).toMatchObject({ code: 1 })
 

@@ -1,6 +1,6 @@
 import type { activities } from '#contract/activities.ts'
-import { allow, type Handlers } from '../call.ts'
-import { activityDetail, saveActivity, takeOffActivity } from '../shop/marketing/activities.ts'
+import { allow, saves, type Handlers } from '../call.ts'
+import { activityDetail, activityForm, saveActivity, takeOffActivity } from '../shop/marketing/activities.ts'
 import { activitiesFor, activityPage } from '../shop/members/activities.ts'
 
 export const activityCalls: Handlers<typeof activities> = {
@@ -8,10 +8,13 @@ export const activityCalls: Handlers<typeof activities> = {
   'admin/activity/index/': allow('edit activities', ({ name, ...paging }, shop) => activityPage(shop, name, paging)),
   // Whoever offers it to a member reads its terms.
   'admin/activity/view/': allow('staff', ({ id }, shop) => activityDetail(shop, id)),
-  'admin/activity/handle/': allow('edit activities', (form, shop) => {
-    saveActivity(shop, form)
-    return form.id ? '保存成功' : '创建成功'
-  }),
+  'admin/activity/handle/': saves(
+    activityForm,
+    allow('edit activities', (form, shop) => {
+      saveActivity(shop, form)
+      return form.id ? '保存成功' : '创建成功'
+    }),
+  ),
   'admin/activity/status/': allow('edit activities', ({ id }, shop) => {
     takeOffActivity(shop, id)
     return '下架成功'

@@ -1,8 +1,8 @@
 import type { books } from '#contract/books.ts'
 import { periodKind } from '#contract/codes.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { book, cashBook } from '../shop/books/bills.ts'
-import { categoriesOf, removeCategory, saveCategory } from '../shop/books/categories.ts'
+import { categoriesOf, categoryForm, removeCategory, saveCategory } from '../shop/books/categories.ts'
 import { prizeSpending } from '../shop/books/prizes.ts'
 import { billStatistics } from '../shop/books/statistics.ts'
 import { periodOf } from '../shop/figures/periods.ts'
@@ -11,10 +11,13 @@ export const bookCalls: Handlers<typeof books> = {
   'finance/billscategory/index/': allow('books', ({ type, pagesize }, shop) => ({
     [type]: categoriesOf(shop, type, pagesize),
   })),
-  'finance/billscategory/handle/': allow('books', (category, shop) => {
-    saveCategory(shop, category)
-    return '保存成功'
-  }),
+  'finance/billscategory/handle/': saves(
+    categoryForm,
+    allow('books', (category, shop) => {
+      saveCategory(shop, category)
+      return '保存成功'
+    }),
+  ),
   'finance/billscategory/del/': allow('books', ({ id }, shop) => {
     removeCategory(shop, id)
     return '删除成功'

@@ -1,9 +1,9 @@
 import type { contests } from '#contract/contests.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { findContest } from '../shop/contests/contests.ts'
 import { pairUp, separate } from '../shop/contests/duels.ts'
 import { endedContests, myContests, myResults, storeContests } from '../shop/contests/lists.ts'
-import { deleteContest, saveContest } from '../shop/contests/making.ts'
+import { contestForm, deleteContest, saveContest } from '../shop/contests/making.ts'
 import { boardsOf, endBoards, makeBoards, salesOn } from '../shop/contests/sales-boards.ts'
 import { boardView, duelView, runningContests, toReply } from '../shop/contests/view.ts'
 import { pageOf } from '../shop/paging.ts'
@@ -16,7 +16,10 @@ export const contestCalls: Handlers<typeof contests> = {
   'admin/incentive/ranking/': allow('staff', (_body, shop) => runningContests(shop)),
   'admin/incentive/view/': allow('manager', ({ id }, shop) => toReply(findContest(shop, id))),
   'incentive/view/': allow('staff', ({ id }, shop) => boardView(shop, id)),
-  'admin/incentive/handle/': allow('edit activities', (contest, shop) => saveContest(shop, contest).said),
+  'admin/incentive/handle/': saves(
+    contestForm,
+    allow('edit activities', (contest, shop) => saveContest(shop, contest).said),
+  ),
   'admin/incentive/del/': allow('edit activities', ({ id }, shop) => {
     deleteContest(shop, id)
     return '删除成功'

@@ -1,16 +1,19 @@
 import type { credit } from '#contract/credit.ts'
-import { allow, type Handlers } from '../call.ts'
-import { customersOf, ordersOnAccount, removeCustomer, saveCustomer } from '../shop/books/credit.ts'
+import { allow, saves, type Handlers } from '../call.ts'
+import { customerForm, customersOf, ordersOnAccount, removeCustomer, saveCustomer } from '../shop/books/credit.ts'
 import { between } from '../shop/days.ts'
 
 export const creditCalls: Handlers<typeof credit> = {
   'manager/charge/index/': allow('credit customers', ({ start, end, ...paging }, shop) =>
     customersOf(shop, between(start, end), paging),
   ),
-  'manager/charge/handle/': allow('edit credit customers', (customer, shop) => {
-    saveCustomer(shop, customer)
-    return customer.id ? '修改成功' : '添加成功'
-  }),
+  'manager/charge/handle/': saves(
+    customerForm,
+    allow('edit credit customers', (customer, shop) => {
+      saveCustomer(shop, customer)
+      return customer.id ? '修改成功' : '添加成功'
+    }),
+  ),
   'manager/charge/del/': allow('edit credit customers', ({ id }, shop) => {
     removeCustomer(shop, id)
     return '删除成功'

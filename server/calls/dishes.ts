@@ -1,20 +1,23 @@
 import type { dishes } from '#contract/dishes.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { between } from '../shop/days.ts'
 import { salesOf } from '../shop/figures/sales.ts'
 import { attributes } from '../shop/menu/attributes.ts'
-import { baseItem, dishDetail, removeDish, saveDish } from '../shop/menu/catalogue.ts'
+import { baseItem, dishDetail, dishForm, removeDish, saveDish } from '../shop/menu/catalogue.ts'
 import { setShelf, shelfLog } from '../shop/menu/shelf.ts'
 import { toYuan } from '../shop/money.ts'
 import { may, refuseRight } from '../shop/people/access.ts'
 
 export const dishCalls: Handlers<typeof dishes> = {
   'kitchen/dishes/view/': allow('staff', ({ id }, shop) => dishDetail(shop, id)),
-  'kitchen/dishes/handle/': allow('offer dishes', ({ id, desc, ...changes }, shop) => {
-    if (id && !may(shop, 'edit dishes')) refuseRight()
-    saveDish(shop, id, { ...changes, ...desc })
-    return ''
-  }),
+  'kitchen/dishes/handle/': saves(
+    dishForm,
+    allow('offer dishes', ({ id, desc, ...changes }, shop) => {
+      if (id && !may(shop, 'edit dishes')) refuseRight()
+      saveDish(shop, id, { ...changes, ...desc })
+      return ''
+    }),
+  ),
   'kitchen/dishes/del/': allow('edit dishes', ({ id }, shop) => {
     removeDish(shop, id)
     return ''

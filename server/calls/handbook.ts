@@ -1,10 +1,12 @@
 import type { handbook } from '#contract/handbook.ts'
-import { allow, type Handlers } from '../call.ts'
-import { categoriesOf, deleteCategory, saveCategory } from '../shop/handbook/categories.ts'
+import { allow, saves, type Handlers } from '../call.ts'
+import { categoriesOf, deleteCategory, findCategory, saveCategory } from '../shop/handbook/categories.ts'
 import {
   deleteContent,
   deleteDocument,
   documentsOf,
+  findContent,
+  findDocument,
   finishDocument,
   openDocument,
   saveContent,
@@ -14,10 +16,13 @@ import { pageOf } from '../shop/paging.ts'
 
 export const handbookCalls: Handlers<typeof handbook> = {
   'manager/rulescategory/index/': allow('staff', (paging, shop) => pageOf(categoriesOf(shop), paging)),
-  'manager/rulescategory/handle/': allow('edit policies', (category, shop) => {
-    saveCategory(shop, category)
-    return '保存成功'
-  }),
+  'manager/rulescategory/handle/': saves(
+    findCategory,
+    allow('edit policies', (category, shop) => {
+      saveCategory(shop, category)
+      return '保存成功'
+    }),
+  ),
   'manager/rulescategory/del/': allow('edit policies', ({ id }, shop) => {
     deleteCategory(shop, id)
     return '删除成功'
@@ -29,18 +34,24 @@ export const handbookCalls: Handlers<typeof handbook> = {
     finishDocument(shop, id)
     return '阅读完成'
   }),
-  'manager/rules/handle/': allow('edit policies', (document, shop) => {
-    saveDocument(shop, document)
-    return '保存成功'
-  }),
+  'manager/rules/handle/': saves(
+    findDocument,
+    allow('edit policies', (document, shop) => {
+      saveDocument(shop, document)
+      return '保存成功'
+    }),
+  ),
   'manager/rules/del/': allow('edit policies', ({ id }, shop) => {
     deleteDocument(shop, id)
     return '删除成功'
   }),
-  'manager/rules/content/': allow('edit policies', (content, shop) => {
-    saveContent(shop, content)
-    return '保存成功'
-  }),
+  'manager/rules/content/': saves(
+    findContent,
+    allow('edit policies', (content, shop) => {
+      saveContent(shop, content)
+      return '保存成功'
+    }),
+  ),
   'manager/rules/contentdel/': allow('edit policies', ({ id }, shop) => {
     deleteContent(shop, id)
     return '删除成功'

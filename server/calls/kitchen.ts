@@ -1,7 +1,7 @@
 import type { kitchen } from '#contract/kitchen.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { soldPortions } from '../shop/figures/sales.ts'
-import { categoriesOf, deleteCategory, saveCategory } from '../shop/menu/categories.ts'
+import { categoriesOf, deleteCategory, findCategory, saveCategory } from '../shop/menu/categories.ts'
 import { dishesOf, menuOf } from '../shop/menu/dishes.ts'
 import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
@@ -13,10 +13,13 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
 
   'dishes/category/': allow('staff', (_body, shop) => categoriesOf(shop)),
   'kitchen/category/index/': allow('staff', ({ type, ...paging }, shop) => pageOf(categoriesOf(shop, type), paging)),
-  'kitchen/category/handle/': allow('dish categories', (category, shop) => {
-    saveCategory(shop, category)
-    return ''
-  }),
+  'kitchen/category/handle/': saves(
+    findCategory,
+    allow('dish categories', (category, shop) => {
+      saveCategory(shop, category)
+      return ''
+    }),
+  ),
   'kitchen/category/del/': allow('dish categories', ({ id }, shop) => {
     deleteCategory(shop, id)
     return ''

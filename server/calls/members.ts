@@ -1,6 +1,6 @@
 import type { members } from '#contract/members.ts'
-import { allow, type Handlers } from '../call.ts'
-import { deleteTag, putInGroup, saveTag, tagsOf } from '../shop/members/groups.ts'
+import { allow, saves, type Handlers } from '../call.ts'
+import { deleteTag, findTag, putInGroup, saveTag, tagsOf } from '../shop/members/groups.ts'
 import { memberForm, saveMember } from '../shop/members/handling.ts'
 import { historyOf } from '../shop/members/history.ts'
 import { idlePage } from '../shop/members/idle.ts'
@@ -17,8 +17,9 @@ export const memberCalls: Handlers<typeof members> = {
     return memberRecord(shop, (findByPhone(shop, phone) ?? refuse('没有找到该会员')).id)
   }),
   'member/view/': allow('find members', ({ id }, shop) => memberRecord(shop, id)),
-  'member/handle/': {
-    ...allow(
+  'member/handle/': saves(
+    memberForm,
+    allow(
       'members',
       async ({ pwd }) => (pwd ? hashPassword(pwd) : ''),
       ({ id, pwd: _, ...form }, shop, password) => {
@@ -26,17 +27,19 @@ export const memberCalls: Handlers<typeof members> = {
         return id ? '修改成功' : '添加成功'
       },
     ),
-    held: ({ id }, shop) => (id ? memberForm(shop, id) : undefined),
-  },
+  ),
   'member/history/': allow('members', (filter, shop) => historyOf(shop, filter)),
 
   'manager/tags/index/': allow('group members', (_, shop) =>
     pageOf(tagsOf(shop), { page: 1, pagesize: 10, nopage: true }),
   ),
-  'manager/tags/handle/': allow('edit groups', (tag, shop) => {
-    saveTag(shop, tag)
-    return tag.id ? '修改成功' : '添加成功'
-  }),
+  'manager/tags/handle/': saves(
+    findTag,
+    allow('edit groups', (tag, shop) => {
+      saveTag(shop, tag)
+      return tag.id ? '修改成功' : '添加成功'
+    }),
+  ),
   'manager/tags/del/': allow('edit groups', ({ id }, shop) => {
     deleteTag(shop, id)
     return '删除成功'

@@ -1,6 +1,6 @@
 import type { mentors } from '#contract/mentors.ts'
-import { allow, type Handlers } from '../call.ts'
-import { clausesOf, saveClause } from '../shop/mentors/clauses.ts'
+import { allow, saves, type Handlers } from '../call.ts'
+import { clausesOf, findClause, saveClause } from '../shop/mentors/clauses.ts'
 import { learning, mentorFigures, myMentor, recharging, relationView, sharesFrom } from '../shop/mentors/progress.ts'
 import { currentRelations, dishesOf, endRelation, makeRelation, passDish, toReply } from '../shop/mentors/relations.ts'
 import { graduateBySkills } from '../shop/mentors/rewards.ts'
@@ -23,10 +23,13 @@ export const mentorCalls: Handlers<typeof mentors> = {
     pageOf(dishesOf(shop, id), paging),
   ),
   'manager/mentor/clause/': allow('edit apprenticeships', (_body, shop) => clausesOf(shop)),
-  'manager/mentor/clausehandle/': allow('edit apprenticeships', (clause, shop) => {
-    saveClause(shop, clause)
-    return '保存成功'
-  }),
+  'manager/mentor/clausehandle/': saves(
+    findClause,
+    allow('edit apprenticeships', (clause, shop) => {
+      saveClause(shop, clause)
+      return '保存成功'
+    }),
+  ),
 
   'employee/mentor/mentor/': allow('staff', (_body, shop) => myMentor(shop)),
   'employee/mentor/menteelist/': allow('staff', (_body, shop) =>

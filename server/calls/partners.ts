@@ -1,7 +1,7 @@
 import type { partners } from '#contract/partners.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { partnerOverview, targetView } from '../shop/partners/overview.ts'
-import { changeTarget, setTargets } from '../shop/partners/targets.ts'
+import { changeTarget, findTarget, setTargets } from '../shop/partners/targets.ts'
 import { partnerTree, placePartner, removePartner } from '../shop/partners/tree.ts'
 
 export const partnerCalls: Handlers<typeof partners> = {
@@ -25,8 +25,11 @@ export const partnerCalls: Handlers<typeof partners> = {
     setTargets(shop, employee_id, target)
     return '保存成功'
   }),
-  'manager/employee/modifytarget/': allow('manager', ({ id, ...target }, shop) => {
-    changeTarget(shop, id, target)
-    return '修改成功'
-  }),
+  'manager/employee/modifytarget/': saves(
+    findTarget,
+    allow('manager', ({ id, ...target }, shop) => {
+      changeTarget(shop, id, target)
+      return '修改成功'
+    }),
+  ),
 }

@@ -1,35 +1,44 @@
 import type { places } from '#contract/places.ts'
-import { allowIn, type Handlers } from '../call.ts'
-import { areasOf, deleteArea, saveArea } from '../shop/places/areas.ts'
-import { deleteStation, saveStation, stationsOf } from '../shop/places/stations.ts'
-import { deleteTable, saveTable, tablesByArea } from '../shop/places/tables.ts'
+import { allowIn, saves, type Handlers } from '../call.ts'
+import { areasOf, deleteArea, findArea, saveArea } from '../shop/places/areas.ts'
+import { deleteStation, findStation, saveStation, stationsOf } from '../shop/places/stations.ts'
+import { deleteTable, findTable, saveTable, tablesByArea } from '../shop/places/tables.ts'
 
 export const placeCalls: Handlers<typeof places> = {
   'manager/area/index/': allowIn('staff', (_body, shop) => ({ data: areasOf(shop) })),
-  'manager/area/handle/': allowIn('edit stores', ({ id, name }, shop) => {
-    saveArea(shop, id, name)
-    return ''
-  }),
+  'manager/area/handle/': saves(
+    findArea,
+    allowIn('edit stores', ({ id, name }, shop) => {
+      saveArea(shop, id, name)
+      return ''
+    }),
+  ),
   'manager/area/del/': allowIn('edit stores', ({ id }, shop) => {
     deleteArea(shop, id)
     return ''
   }),
 
   'manager/table/index/': allowIn('staff', (_body, shop) => tablesByArea(shop)),
-  'manager/table/handle/': allowIn('edit stores', (table, shop) => {
-    saveTable(shop, table)
-    return ''
-  }),
+  'manager/table/handle/': saves(
+    findTable,
+    allowIn('edit stores', (table, shop) => {
+      saveTable(shop, table)
+      return ''
+    }),
+  ),
   'manager/table/del/': allowIn('edit stores', ({ id }, shop) => {
     deleteTable(shop, id)
     return ''
   }),
 
   'manager/stalls/index/': allowIn('staff', (_body, shop) => stationsOf(shop)),
-  'manager/stalls/handle/': allowIn('edit stores', (station, shop) => {
-    saveStation(shop, station)
-    return station.id ? '修改成功' : '添加成功'
-  }),
+  'manager/stalls/handle/': saves(
+    findStation,
+    allowIn('edit stores', (station, shop) => {
+      saveStation(shop, station)
+      return station.id ? '修改成功' : '添加成功'
+    }),
+  ),
   'manager/stalls/del/': allowIn('edit stores', ({ id }, shop) => {
     deleteStation(shop, id)
     return '删除成功'

@@ -1,12 +1,21 @@
 import type { points } from '#contract/points.ts'
 import { pointsType } from '#contract/codes.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { cleanHtml } from '../shop/html.ts'
 import { pageOf } from '../shop/paging.ts'
 import { assess, assessmentOf, explain, setCriteria, settingsOf } from '../shop/points/assessments.ts'
 import { changePoints, ensureMayRead, staffPoints, toPoints } from '../shop/points/ledger.ts'
 import { personPoints } from '../shop/points/person.ts'
-import { categoriesOf, deleteCategory, deleteRule, rulesOf, saveCategory, saveRule } from '../shop/points/rules.ts'
+import {
+  categoriesOf,
+  deleteCategory,
+  deleteRule,
+  findCategory,
+  ruleForm,
+  rulesOf,
+  saveCategory,
+  saveRule,
+} from '../shop/points/rules.ts'
 
 interface Asked {
   page?: number
@@ -19,10 +28,13 @@ const pagesOf = <Row>(rows: Row[], asked: Asked) => pageOf(rows, pagingOf(asked)
 
 export const pointCalls: Handlers<typeof points> = {
   'manager/pointscategory/index/': allow('staff', (asked, shop) => pagesOf(categoriesOf(shop), asked)),
-  'manager/pointscategory/handle/': allow('edit points', (category, shop) => {
-    saveCategory(shop, category)
-    return '保存成功'
-  }),
+  'manager/pointscategory/handle/': saves(
+    findCategory,
+    allow('edit points', (category, shop) => {
+      saveCategory(shop, category)
+      return '保存成功'
+    }),
+  ),
   'manager/pointscategory/del/': allow('edit points', ({ id }, shop) => {
     deleteCategory(shop, id)
     return '删除成功'
@@ -37,19 +49,25 @@ export const pointCalls: Handlers<typeof points> = {
     }))
     return all ? rules : pagesOf(rules, asked)
   }),
-  'manager/pointsrules/handle/': allow('edit points', (rule, shop) => {
-    saveRule(shop, rule)
-    return '保存成功'
-  }),
+  'manager/pointsrules/handle/': saves(
+    ruleForm,
+    allow('edit points', (rule, shop) => {
+      saveRule(shop, rule)
+      return '保存成功'
+    }),
+  ),
   'manager/pointsrules/del/': allow('edit points', ({ id }, shop) => {
     deleteRule(shop, id)
     return '删除成功'
   }),
   'points/explain/': allow('staff', (_body, shop) => ({ content: settingsOf(shop).explanation })),
-  'manager/pointsrules/explain/': allow('edit points', ({ content }, shop) => {
-    explain(shop, cleanHtml(content))
-    return '设置成功'
-  }),
+  'manager/pointsrules/explain/': {
+    ...allow('edit points', ({ content }, shop) => {
+      explain(shop, cleanHtml(content))
+      return '设置成功'
+    }),
+    held: (_named, shop) => ({ content: settingsOf(shop).explanation }),
+  },
 
   'points/index/': allow('staff', ({ department_type, start, end, ...asked }, shop) =>
     pagesOf(staffPoints(shop, { start, end }, department_type), asked),
@@ -61,10 +79,13 @@ export const pointCalls: Handlers<typeof points> = {
   }),
 
   'manager/pointsrules/managerview/': allow('staff', (_body, shop) => ({ content: settingsOf(shop).criteria })),
-  'manager/pointsrules/manager/': allow('edit points', ({ content }, shop) => {
-    setCriteria(shop, content)
-    return '保存成功'
-  }),
+  'manager/pointsrules/manager/': {
+    ...allow('edit points', ({ content }, shop) => {
+      setCriteria(shop, content)
+      return '保存成功'
+    }),
+    held: (_named, shop) => ({ department_id: 1, content: settingsOf(shop).criteria }),
+  },
   'manager/points/manager/': allow('edit points', (assessment, shop) => {
     assess(shop, assessment)
     return '评分成功'

@@ -1,13 +1,16 @@
 import type { positions } from '#contract/positions.ts'
-import { allow, type Handlers } from '../call.ts'
-import { deletePosition, positionsOf, savePosition } from '../shop/people/positions.ts'
+import { allow, saves, type Handlers } from '../call.ts'
+import { deletePosition, findPosition, positionsOf, savePosition } from '../shop/people/positions.ts'
 
 export const positionCalls: Handlers<typeof positions> = {
   'manager/department/index/': allow('staff', ({ type }, shop) => positionsOf(shop, type)),
-  'manager/department/handle/': allow('edit staff', (position, shop) => {
-    savePosition(shop, position)
-    return position.id ? '修改成功' : '添加成功'
-  }),
+  'manager/department/handle/': saves(
+    findPosition,
+    allow('edit staff', (position, shop) => {
+      savePosition(shop, position)
+      return position.id ? '修改成功' : '添加成功'
+    }),
+  ),
   'manager/department/del/': allow('edit staff', ({ id }, shop) => {
     deletePosition(shop, id)
     return '删除成功'

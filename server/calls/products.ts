@@ -1,6 +1,6 @@
 import { itemType } from '#contract/codes.ts'
 import type { Product, products } from '#contract/products.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { between } from '../shop/days.ts'
 import { salesOf, soldPortions } from '../shop/figures/sales.ts'
 import { dishDetail, saveDish } from '../shop/menu/catalogue.ts'
@@ -28,6 +28,11 @@ function productOf(shop: StaffedShop, id: number): Product {
   }
 }
 
+function productForm(shop: StaffedShop, id: number) {
+  const { cost, ...product } = productOf(shop, id)
+  return { ...product, cost: cost === '' ? undefined : cost, stocks: undefined }
+}
+
 export const productCalls: Handlers<typeof products> = {
   'front/product/index/': allow('staff', ({ name, ...paging }, shop) => {
     const page = pageOf(dishesOf(shop, { key: name, is_product: itemType.product }), paging)
@@ -36,21 +41,24 @@ export const productCalls: Handlers<typeof products> = {
     return { ...page, data: ids.map((id) => ({ ...productOf(shop, id), volume: sold(id) })) }
   }),
   'front/product/view/': allow('staff', ({ id }, shop) => productOf(shop, id)),
-  'front/product/handle/': allow('offer dishes', ({ id, cost, price, spec, pic, pic_w, pic_h, ...same }, shop) => {
-    if (id && !may(shop, 'edit dishes')) refuseRight()
-    if (id) productOf(shop, id)
-    saveDish(shop, id, {
-      ...same,
-      is_product: itemType.product,
-      gross_profit: cost,
-      selling_price: price,
-      unit: spec,
-      photo: pic,
-      photo_w: pic_w,
-      photo_h: pic_h,
-    })
-    return ''
-  }),
+  'front/product/handle/': saves(
+    productForm,
+    allow('offer dishes', ({ id, cost, price, spec, pic, pic_w, pic_h, ...same }, shop) => {
+      if (id && !may(shop, 'edit dishes')) refuseRight()
+      if (id) productOf(shop, id)
+      saveDish(shop, id, {
+        ...same,
+        is_product: itemType.product,
+        gross_profit: cost,
+        selling_price: price,
+        unit: spec,
+        photo: pic,
+        photo_w: pic_w,
+        photo_h: pic_h,
+      })
+      return ''
+    }),
+  ),
   'front/product/update/': allow('offer dishes', ({ id, type, remark }, shop) =>
     setShelf(shop, [productOf(shop, id).id], type, remark),
   ),

@@ -1,11 +1,11 @@
 import type { staff } from '#contract/staff.ts'
-import { allow, type Handlers } from '../call.ts'
+import { allow, saves, type Handlers } from '../call.ts'
 import { endRelationsOf } from '../shop/mentors/relations.ts'
 import { pageOf, type Paging } from '../shop/paging.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
-import { colleagues, fileOf, saveFile } from '../shop/people/files.ts'
+import { colleagues, fileForm, fileOf, saveFile } from '../shop/people/files.ts'
 import { dismiss, hire } from '../shop/people/hiring.ts'
-import { saveJob, serveTables, tablesServedBy } from '../shop/people/jobs.ts'
+import { jobForm, saveJob, serveTables, tablesForm, tablesServedBy } from '../shop/people/jobs.ts'
 import type { StaffFilter } from '../shop/people/staff.ts'
 
 // Whoever manages asks under another path, and reads the same.
@@ -21,18 +21,21 @@ export const staffCalls: Handlers<typeof staff> = {
   'account/view/': file,
   'manager/account/view/': file,
 
-  'manager/account/handle/': allow(
-    'edit staff',
-    async ({ pwd }) => {
-      if (!pwd) return ''
-      ensureLong(pwd)
-      return hashPassword(pwd)
-    },
-    ({ id, pwd: _, ...form }, shop, password) => {
-      if (!id) return hire(shop, form, password)
-      saveFile(shop, id, form, password)
-      return '保存成功'
-    },
+  'manager/account/handle/': saves(
+    fileForm,
+    allow(
+      'edit staff',
+      async ({ pwd }) => {
+        if (!pwd) return ''
+        ensureLong(pwd)
+        return hashPassword(pwd)
+      },
+      ({ id, pwd: _, ...form }, shop, password) => {
+        if (!id) return hire(shop, form, password)
+        saveFile(shop, id, form, password)
+        return '保存成功'
+      },
+    ),
   ),
   'manager/account/del/': allow('delete staff', ({ id }, shop) => {
     dismiss(shop, id)
@@ -40,13 +43,19 @@ export const staffCalls: Handlers<typeof staff> = {
     return '删除成功'
   }),
 
-  'manager/account/charge/': allow('edit staff', (job, shop) => {
-    saveJob(shop, job)
-    return '保存成功'
-  }),
+  'manager/account/charge/': saves(
+    jobForm,
+    allow('edit staff', (job, shop) => {
+      saveJob(shop, job)
+      return '保存成功'
+    }),
+  ),
   'manager/account/table/': allow('staff', ({ id }, shop) => tablesServedBy(shop, id)),
-  'manager/account/allot': allow('edit staff', ({ id, table }, shop) => {
-    serveTables(shop, id, table)
-    return '保存成功'
-  }),
+  'manager/account/allot': saves(
+    tablesForm,
+    allow('edit staff', ({ id, table }, shop) => {
+      serveTables(shop, id, table)
+      return '保存成功'
+    }),
+  ),
 }

@@ -15,6 +15,8 @@ export const findCategory = ({ sql, staff }: StaffedShop, id: number | null | un
     select id, name, color, type, bill_type from bill_categories
     where id = ${id ?? 0} and store_id = ${staff.store_id} and removed = 0`
 
+export const categoryForm = (shop: StaffedShop, id: number) => findCategory(shop, id) ?? refuse('没有找到该分类')
+
 type Wanted = Omit<BillCategory, 'id' | 'color'> & { id?: number | null; color?: string }
 
 export function saveCategory(shop: StaffedShop, { id, color, type, bill_type, ...typed }: Wanted) {
@@ -28,12 +30,12 @@ export function saveCategory(shop: StaffedShop, { id, color, type, bill_type, ..
     return
   }
   // Its bills would change sides with it.
-  if (findCategory(shop, id)?.bill_type !== bill_type) refuse('没有找到该分类')
+  if (categoryForm(shop, id).bill_type !== bill_type) refuse('没有找到该分类')
   sql.run`
     update bill_categories set name = ${name}, color = coalesce(${color ?? null}, color), type = ${type} where id = ${id}`
 }
 
 export function removeCategory(shop: StaffedShop, id: number) {
-  if (!findCategory(shop, id)) refuse('没有找到该分类')
+  categoryForm(shop, id)
   shop.sql.run`update bill_categories set removed = 1 where id = ${id}`
 }

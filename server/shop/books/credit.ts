@@ -27,8 +27,8 @@ const findCustomer = ({ sql, staff }: StaffedShop, id: number) =>
 
 interface Wanted {
   id?: number | null
-  name?: string
-  mobile?: string
+  name: string
+  mobile: string
   /** fen */
   limits?: number
   /** percent */
@@ -36,24 +36,28 @@ interface Wanted {
   status: CreditStatus
 }
 
+export function customerForm(shop: StaffedShop, id: number) {
+  const { limits, discount, ...customer } = findCustomer(shop, id)
+  return { ...customer, limits: toYuan(limits), discount: discount / 100 || '' }
+}
+
 export function saveCustomer(shop: StaffedShop, { id, status, ...wanted }: Wanted) {
   const { sql, now, staff } = shop
-  const held = id ? findCustomer(shop, id) : undefined
-  const name = nameFrom(wanted.name ?? held?.name ?? '', '挂账人姓名')
-  const mobile = (wanted.mobile ?? held?.mobile ?? '').trim()
+  const name = nameFrom(wanted.name, '挂账人姓名')
+  const mobile = wanted.mobile.trim()
   if (!/^1\d{10}$/.test(mobile)) refuse('请输入正确的手机号码')
-  const limits = wanted.limits ?? held?.limits ?? refuse('请输入额度')
-  const discount = wanted.discount === undefined ? (held?.discount ?? 10_000) : Math.round(wanted.discount * 100)
+  const limits = wanted.limits ?? refuse('请输入额度')
+  const discount = Math.round((wanted.discount ?? 100) * 100)
   if (discount > 10_000) refuse('折扣不能超过100%')
   const taken = sql.get`
     select 1 from credit_customers
     where store_id = ${staff.store_id} and mobile = ${mobile} and removed = 0 and id <> ${id ?? 0}`
   if (taken) refuse('该手机号码已是挂账人')
-  if (held)
+  if (id)
     sql.run`
       update credit_customers
       set name = ${name}, mobile = ${mobile}, limits = ${limits}, discount = ${discount}, status = ${status}
-      where id = ${held.id}`
+      where id = ${id}`
   else
     sql.run`
       insert into credit_customers (store_id, name, mobile, limits, discount, status, create_time)

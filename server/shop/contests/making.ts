@@ -18,6 +18,13 @@ const mostMoney = 50_000_00
 /** Portions a day that a margin takes to win, where nobody said */
 const leastPortions = 10
 
+/** A contest as its form would send all of it. */
+export function contestForm(shop: StaffedShop, id: number) {
+  const { start_time, end_time, ...contest } = findFuture(shop, id)
+  const dayOf = (time: number) => dayjs.unix(time).format('YYYY-MM-DD')
+  return { ...contest, start_date: dayOf(start_time), end_date: dayOf(end_time - 1) }
+}
+
 interface Written {
   id?: number
   activity_type: ContestType

@@ -14,20 +14,19 @@ export function saveCategory(
   const { sql, staff } = shop
   const name = nameFrom(typed, '类别名称')
   if (categoriesOf(shop).some((other) => other.name === name && other.id !== id)) refuse('已有同名的类别')
-  if (id) ensureCategory(shop, id)
+  if (id) findCategory(shop, id)
   if (id) sql.run`update policy_categories set name = ${name}, cover = ${cover} where id = ${id}`
   else sql.run`insert into policy_categories (store_id, name, cover) values (${staff.store_id}, ${name}, ${cover})`
 }
 
 export function deleteCategory(shop: StaffedShop, id: number) {
   const { sql } = shop
-  ensureCategory(shop, id)
+  findCategory(shop, id)
   const { documents } = sql.get<{ documents: number }>`
     select count(*) as documents from policies where category_id = ${id}`!
   if (documents) refuse(`该类别下还有${documents}份制度，不能删除`)
   sql.run`delete from policy_categories where id = ${id}`
 }
 
-export function ensureCategory(shop: StaffedShop, id: number) {
-  if (!categoriesOf(shop).some((category) => category.id === id)) refuse('没有找到该类别')
-}
+export const findCategory = (shop: StaffedShop, id: number) =>
+  categoriesOf(shop).find((category) => category.id === id) ?? refuse('没有找到该类别')

@@ -4,7 +4,7 @@ import { nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { ensureCategory } from './categories.ts'
+import { findCategory } from './categories.ts'
 
 interface Filter extends Paging {
   title: string
@@ -40,10 +40,10 @@ export function saveDocument(shop: StaffedShop, { id, title: typed, category_id,
   const { sql, staff, now } = shop
   const title = nameFrom(typed, '制度名称', 40)
   if (!category_id) return refuse('请选择制度类型')
-  ensureCategory(shop, category_id)
+  findCategory(shop, category_id)
   if (description.length > 200) refuse('制度描述最多200个字')
   if (id) {
-    ensureDocument(shop, id)
+    findDocument(shop, id)
     sql.run`
       update policies set title = ${title}, category_id = ${category_id}, description = ${description} where id = ${id}`
     return id
@@ -54,23 +54,24 @@ export function saveDocument(shop: StaffedShop, { id, title: typed, category_id,
 }
 
 export function deleteDocument(shop: StaffedShop, id: number) {
-  ensureDocument(shop, id)
+  findDocument(shop, id)
   shop.sql.run`delete from policies where id = ${id}`
 }
 
-function ensureDocument({ sql, staff }: StaffedShop, id: number) {
-  if (!sql.get`select 1 from policies where id = ${id} and store_id = ${staff.store_id}`) refuse('该制度已删除')
-}
+export const findDocument = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Required<Document>>`
+    select id, title, category_id, description from policies where id = ${id} and store_id = ${staff.store_id}` ??
+  refuse('该制度已删除')
 
 /** Opens a document: the asking person has begun to read, unless they finished it before. */
 export function openDocument(shop: StaffedShop, id: number) {
-  ensureDocument(shop, id)
+  findDocument(shop, id)
   shop.sql.run`insert or ignore into policy_readers values (${id}, ${shop.staff.id}, ${progress.begun})`
   return contentsOf(shop, id)
 }
 
 export function finishDocument(shop: StaffedShop, id: number) {
-  ensureDocument(shop, id)
+  findDocument(shop, id)
   shop.sql.run`insert or replace into policy_readers values (${id}, ${shop.staff.id}, ${progress.finished})`
 }
 
@@ -95,15 +96,14 @@ interface Content {
 /** Adds a heading or a paragraph after those that stand under the same heading, or changes its words. */
 export function saveContent(shop: StaffedShop, { id, rule_id, parent_id, title, content }: Content) {
   const { sql } = shop
-  ensureDocument(shop, rule_id)
+  findDocument(shop, rule_id)
   if (!title.trim() && !content.trim()) refuse('请输入内容')
   if (title.length > 40) refuse('标题最多40个字')
   if (content.length > 200) refuse('内容最多200个字')
   if (id) {
-    const { changes } = sql.run`
-      update policy_contents set title = ${title.trim()}, content = ${content}
-      where id = ${id} and policy_id = ${rule_id}`
-    return changes ? id : refuse('该内容已删除')
+    if (findContent(shop, id).rule_id !== rule_id) refuse('该内容已删除')
+    sql.run`update policy_contents set title = ${title.trim()}, content = ${content} where id = ${id}`
+    return id
   }
   const heading = parent_id || null
   if (
@@ -115,6 +115,12 @@ export function saveContent(shop: StaffedShop, { id, rule_id, parent_id, title, 
     insert into policy_contents (policy_id, parent_id, title, content)
     values (${rule_id}, ${heading}, ${title.trim()}, ${content})`.lastInsertRowid
 }
+
+export const findContent = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<Required<Content>>`
+    select policy_contents.id, policy_id as rule_id, coalesce(parent_id, 0) as parent_id, policy_contents.title, content
+    from policy_contents join policies on policies.id = policy_id
+    where policy_contents.id = ${id} and store_id = ${staff.store_id}` ?? refuse('该内容已删除')
 
 /** A heading takes all that stands under it along. */
 export function deleteContent({ sql, staff }: StaffedShop, id: number) {

@@ -42,6 +42,15 @@ export function activityDetail(shop: StaffedShop, id: number): ActivityDetail {
   }
 }
 
+export function activityForm(shop: StaffedShop, id: number) {
+  const { coupons, exclude_dishes, ...activity } = activityDetail(shop, id)
+  return {
+    ...activity,
+    coupons: coupons.flat().map(({ coupon_id, num }) => ({ id: coupon_id, num })),
+    exclude_dishes: exclude_dishes.map(({ id }) => id),
+  }
+}
+
 type ActivityForm = CheckedOf<(typeof activities)['admin/activity/handle/']>
 
 /** Adds an activity, or changes one. Whether it is offered stays as it is, and so does what was promised already. */

@@ -9,6 +9,11 @@ export function clausesOf({ sql, staff }: StaffedShop): [ClauseTemplate[], Claus
   return [of(0), of(1)]
 }
 
+export const findClause = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<{ type: 0 | 1; name: string; content: string }>`
+    select type, '' as name, content from clause_templates where id = ${id} and store_id = ${staff.store_id}` ??
+  refuse('没有找到该模板')
+
 export function saveClause({ sql, staff }: StaffedShop, clause: { id?: number; type: 0 | 1; content: string }) {
   const { id, type } = clause
   const content = clause.content.trim()

@@ -157,6 +157,17 @@ export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand:
   }
 }
 
+/** An item as its form would send all of it, but for what is left of it, and for costs that the asking person can't see. */
+export function dishForm(shop: StaffedShop, id: number) {
+  const { heat, dish, gross_profit, ...item } = dishDetail(shop, id)
+  return {
+    ...item,
+    gross_profit: gross_profit === '' ? undefined : gross_profit,
+    desc: { heat, dish },
+    stocks: undefined,
+  }
+}
+
 const sideDish = ({ sql }: StaffedShop, id: number) =>
   sql.get<Pick<SideDish, 'name'>>`select name from dishes where id = ${id}`!
 

@@ -11,6 +11,9 @@ export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
     where store_id = ${staff.store_id} and removed = 0 and type = coalesce(${type ?? null}, type)
     order by sort, id`
 
+export const findCategory = (shop: StaffedShop, id: number) =>
+  categoriesOf(shop).find((category) => category.id === id) ?? refuse('没有找到该类别')
+
 export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: ItemType }) {
   const { id, type } = category
   const name = nameFrom(category.name, '类别名称')

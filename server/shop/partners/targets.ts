@@ -78,13 +78,18 @@ export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wan
   }
 }
 
-export function changeTarget(shop: StaffedShop, id: number, wanted: Wanted) {
-  const { sql, staff } = shop
-  const { target_sum, target_num } = check(wanted)
-  const { employee_id, month } =
-    sql.get<{ employee_id: number; month: string }>`
-      select employee_id, month from targets where id = ${id} and store_id = ${staff.store_id}` ??
+export function findTarget({ sql, staff }: StaffedShop, id: number) {
+  const target =
+    sql.get<{ employee_id: number; month: string; target_sum: number; target_num: number }>`
+      select employee_id, month, target_sum, target_num from targets where id = ${id} and store_id = ${staff.store_id}` ??
     refuse('没有找到该目标')
+  return { ...target, target_sum: toYuan(target.target_sum) }
+}
+
+export function changeTarget(shop: StaffedShop, id: number, wanted: Wanted) {
+  const { sql } = shop
+  const { target_sum, target_num } = check(wanted)
+  const { employee_id, month } = findTarget(shop, id)
   findReport(shop, employee_id, notAbove)
   ensureRuns(shop, month)
   sql.run`update targets set target_sum = ${target_sum}, target_num = ${target_num} where id = ${id}`

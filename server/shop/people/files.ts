@@ -84,6 +84,17 @@ export function fileOf(shop: StaffedShop, id: number): AccountDetail {
 /** What the form of a file sends, but for whose it is and their password. */
 export type FileForm = Omit<CheckedOf<(typeof staff)['manager/account/handle/']>, 'id' | 'pwd'>
 
+/** These are kept as JSON texts within the file. */
+const lists = new Set(['certs', 'education_record', 'work_record', 'family', 'emergency'])
+
+/** A file as its form would send all of it. What was never filled in is missing. */
+export function fileForm(shop: StaffedShop, id: number) {
+  const { name, phone, portrait, entry_time, file } = findEmployee(shop, id)
+  const personal = JSON.parse(file, (field, value) => (lists.has(field) ? JSON.parse(value || '[]') : value))
+  const entry = dayjs.unix(entry_time).format('YYYY-MM-DD')
+  return { ...(personal as Required<FileForm>), name, phone, portrait, entry_time: entry, pwd: '' }
+}
+
 /** Writes what was sent of a file; the rest stays. `password` is hashed, and empty if it stays too. */
 export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
   const { sql, session } = shop

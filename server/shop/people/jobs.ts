@@ -1,7 +1,7 @@
 import { departmentType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { findReport, type Employee } from './files.ts'
+import { findEmployee, findReport, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
 import { agreeOnPay } from './salary.ts'
 
@@ -14,6 +14,20 @@ interface Job {
   table?: number[]
   stall_id?: number
 }
+
+/** A job as its form would send all of it. Pay is agreed on by the day, and sent when it changes. */
+export function jobForm(shop: StaffedShop, id: number) {
+  const employee = findEmployee(shop, id)
+  return {
+    department_id: employee.department_id ?? '',
+    discount: employee.discount ?? '',
+    stall_id: employee.stall_id ?? '',
+    ...tablesForm(shop, id),
+    ...{ salary: undefined, insurance: '', fund: '' },
+  }
+}
+
+export const tablesForm = (shop: StaffedShop, id: number) => ({ table: tablesServedBy(shop, id).map(({ id }) => id) })
 
 /** What somebody does here and earns. */
 export function saveJob(shop: StaffedShop, { id, discount, salary, ...work }: Job) {

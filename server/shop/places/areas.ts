@@ -10,20 +10,19 @@ export function saveArea(shop: StaffedShop, id: number, typed: string) {
   const { sql, staff } = shop
   const name = nameFrom(typed, '区域名称')
   if (areasOf(shop).some((other) => other.name === name && other.id !== id)) refuse('已有同名的区域')
-  if (id) ensureArea(shop, id)
+  if (id) findArea(shop, id)
   if (id) sql.run`update areas set name = ${name} where id = ${id}`
   else sql.run`insert into areas (store_id, name) values (${staff.store_id}, ${name})`
 }
 
 export function deleteArea(shop: StaffedShop, id: number) {
   const { sql } = shop
-  ensureArea(shop, id)
+  findArea(shop, id)
   const { tables } = sql.get<{ tables: number }>`
     select count(*) as tables from tables where area_id = ${id} and removed = 0`!
   if (tables) refuse(`该区域还有${tables}张桌台，不能删除`)
   sql.run`update areas set removed = 1 where id = ${id}`
 }
 
-export function ensureArea(shop: StaffedShop, id: number) {
-  if (!areasOf(shop).some((area) => area.id === id)) refuse('没有找到该区域')
-}
+export const findArea = (shop: StaffedShop, id: number) =>
+  areasOf(shop).find((area) => area.id === id) ?? refuse('没有找到该区域')

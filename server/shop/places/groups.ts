@@ -6,6 +6,9 @@ import type { StaffedShop } from '../shop.ts'
 export const groupsOf = ({ sql }: StaffedShop) =>
   sql.all<ChainGroup>`select id, group_name from store_groups order by id`
 
+export const findGroup = ({ sql }: StaffedShop, id: number) =>
+  sql.get<{ name: string }>`select group_name as name from store_groups where id = ${id}` ?? refuse('没有找到该连锁店')
+
 export function saveGroup({ sql }: StaffedShop, id: number, typed: string) {
   const name = nameFrom(typed, '店铺名称')
   if (sql.get`select 1 from store_groups where group_name = ${name} and id <> ${id}`) refuse('已有同名的连锁店')

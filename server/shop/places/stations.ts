@@ -21,13 +21,13 @@ export function saveStation(shop: StaffedShop, { id, salary_model, ...typed }: S
     sql.run`insert into stalls (store_id, name, salary_model) values (${staff.store_id}, ${name}, ${salary_model})`
     return
   }
-  ensureStation(shop, id)
+  findStation(shop, id)
   sql.run`update stalls set name = ${name}, salary_model = ${salary_model} where id = ${id}`
 }
 
 export function deleteStation(shop: StaffedShop, id: number) {
   const { sql } = shop
-  ensureStation(shop, id)
+  findStation(shop, id)
   const { dishes, people } = sql.get<{ dishes: number; people: number }>`
     select (select count(*) from dishes where stall_id = ${id}) as dishes,
       (select count(*) from staff where stall_id = ${id}) as people`!
@@ -37,6 +37,5 @@ export function deleteStation(shop: StaffedShop, id: number) {
   sql.run`delete from stalls where id = ${id}`
 }
 
-function ensureStation(shop: StaffedShop, id: number) {
-  if (!stationsOf(shop).some((station) => station.id === id)) refuse('没有找到该档口')
-}
+export const findStation = (shop: StaffedShop, id: number) =>
+  stationsOf(shop).find((station) => station.id === id) ?? refuse('没有找到该档口')

@@ -3,7 +3,7 @@ import { isReserved } from '../dining/reservations.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { ensureArea } from './areas.ts'
+import { findArea } from './areas.ts'
 
 export function tablesByArea({ sql, staff }: StaffedShop) {
   const tables = sql.all<SeatedTable>`
@@ -26,7 +26,7 @@ export function saveTable(shop: StaffedShop, { id, people, dining_type, compartm
   const { sql, staff } = shop
   const name = nameFrom(typed.name, '桌位名称', 6)
   if (!people) return refuse('请输入桌位容纳人数')
-  ensureArea(shop, dining_type)
+  findArea(shop, dining_type)
   if (sql.get`select 1 from tables where area_id = ${dining_type} and name = ${name} and removed = 0 and id <> ${id}`)
     refuse('该区域已有同名的桌位')
   if (!id) {
@@ -35,19 +35,20 @@ export function saveTable(shop: StaffedShop, { id, people, dining_type, compartm
       values (${staff.store_id}, ${dining_type}, ${name}, ${people}, ${compartment})`
     return
   }
-  const { changes } = sql.run`
+  findTable(shop, id)
+  sql.run`
     update tables set area_id = ${dining_type}, name = ${name}, people = ${people}, compartment = ${compartment}
-    where id = ${id} and store_id = ${staff.store_id} and removed = 0`
-  if (!changes) refuse('没有找到该桌位')
+    where id = ${id}`
 }
 
+export const findTable = ({ sql, staff }: StaffedShop, id: number) =>
+  sql.get<TableForm & { people: number; order_id: number | null }>`
+    select id, name, people, area_id as dining_type, compartment, order_id from tables
+    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌位')
+
 export function deleteTable(shop: StaffedShop, id: number) {
-  const { sql, staff } = shop
-  const table =
-    sql.get<{ order_id: number | null }>`
-      select order_id from tables where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
-    refuse('没有找到该桌位')
-  if (table.order_id) refuse('该桌位正在使用，不能删除')
+  const { sql } = shop
+  if (findTable(shop, id).order_id) refuse('该桌位正在使用，不能删除')
   if (isReserved(shop, id)) refuse('该桌位还有预约，不能删除')
   sql.run`update tables set removed = 1 where id = ${id}`
   sql.run`delete from served_tables where table_id = ${id}`

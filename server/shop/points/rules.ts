@@ -13,21 +13,20 @@ export function saveCategory(shop: StaffedShop, category: { id?: number; name: s
   const { id, type } = category
   const name = nameFrom(category.name, '类别名称')
   if (categoriesOf(shop).some((other) => other.name === name && other.id !== id)) refuse('已有同名的类别')
-  if (id) ensureCategory(shop, id)
+  if (id) findCategory(shop, id)
   if (id) sql.run`update points_categories set name = ${name}, type = ${type} where id = ${id}`
   else sql.run`insert into points_categories (store_id, name, type) values (${staff.store_id}, ${name}, ${type})`
 }
 
 export function deleteCategory(shop: StaffedShop, id: number) {
-  ensureCategory(shop, id)
+  findCategory(shop, id)
   const rules = rulesOf(shop, { category_id: id }).length
   if (rules) refuse(`该类别下还有${rules}条制度，不能删除`)
   shop.sql.run`delete from points_categories where id = ${id}`
 }
 
-function ensureCategory(shop: StaffedShop, id: number) {
-  if (!categoriesOf(shop).some((category) => category.id === id)) refuse('没有找到该类别')
-}
+export const findCategory = (shop: StaffedShop, id: number) =>
+  categoriesOf(shop).find((category) => category.id === id) ?? refuse('没有找到该类别')
 
 /** The rules as they are kept: in hundredths, and with the sign of their kind. */
 export const rulesOf = (
@@ -54,18 +53,25 @@ interface WrittenRule {
   advanced: boolean
 }
 
+/** A rule as its form would send it: whatever it does, its points are positive. */
+export function ruleForm(shop: StaffedShop, id: number) {
+  const rule = rulesOf(shop).find((known) => known.id === id) ?? refuse('该制度已删除')
+  const [points, points_float] = [rule.points, rule.points_float].map((points) => Math.abs(points) / 100)
+  return { ...rule, points, points_float }
+}
+
 export function saveRule(shop: StaffedShop, rule: WrittenRule) {
   const { sql, staff } = shop
   const { id = null, category_id, type, points = 0, points_float = 0 } = rule
   const jointly = type === pointsType.deduct ? (rule.jointly ?? 0) : 0
   if (!category_id) return refuse('请选择条款类型')
-  ensureCategory(shop, category_id)
+  findCategory(shop, category_id)
   const content = nameFrom(rule.content, '条款内容', 200)
   if (points < 0 || points_float < 0) refuse('分值不能为负数')
   if (!points && !points_float) refuse('请输入分值')
   if (points_float && points_float <= points) refuse('最高分值应大于最低分值')
   if (jointly > 100) refuse('上级扣除的百分比不能超过100')
-  if (id && !rulesOf(shop).some((known) => known.id === id)) refuse('该制度已删除')
+  if (id) ruleForm(shop, id)
   sql.run`
     insert or replace into points_rules
       (id, store_id, category_id, content, type, points, points_float, jointly, advanced)
