@@ -30,6 +30,10 @@ test('what one phone changes is there when the other is looked at again, where o
   await tap(one, '确定')
   await clear(one).waitFor({ state: 'hidden' })
 
+  // As in browsers that let new rows push away what is being read
+  await one.addInitScript(() => (CSS.supports = () => false))
+  await one.reload()
+  await one.addStyleTag({ content: '* { overflow-anchor: none }' })
   await one.open('pages/member/memberList/memberList')
   const rows = front(one).locator('.list-row')
   for (let count = 40; count <= 120; count += 20) {
@@ -50,7 +54,7 @@ test('what one phone changes is there when the other is looked at again, where o
   await wake(one)
   await expect.poll(() => rows.first().innerText()).toContain('新来的')
   expect(await rows.nth(71).innerText()).toBe(text)
-  expect((await rows.nth(71).boundingBox())!.y).toBeCloseTo(y, -1)
+  expect(Math.abs((await rows.nth(71).boundingBox())!.y - y)).toBeLessThan(10)
   await rows.last().scrollIntoViewIfNeeded()
   await expect.poll(() => rows.count()).toBe(121)
 

@@ -37,7 +37,7 @@ test.for([
 ] as const)('a call whose reply was lost %s', async ([, isSame, meanwhile]) => {
   const order = { order_sn: '1', dishes: [] }
   server.mockImplementation(silence)
-  expect(await post('order/order/', order)).toEqual({ code: 1, data: '请求错误，请稍后重试' })
+  expect(await post('order/order/', order)).toMatchObject({ code: 1, unanswered: true })
   const lost = sentId(-1)
   expect(sentId(-2)).toBe(lost)
 
@@ -86,7 +86,7 @@ test('a form that stays open keeps its number until an answer comes, also late, 
 test('what a proxy says in place of the shop is a failure like any other', async () => {
   for (const body of ['<h1>Bad Gateway</h1>', 'null', '', '[]']) {
     server.mockImplementation(async () => new Response(body))
-    expect(await post('table/')).toEqual({ code: 1, data: '请求错误，请稍后重试' })
+    expect(await post('table/')).toMatchObject({ code: 1, unanswered: true })
   }
 })
 

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ApiReply, Failure, PagedList } from '#contract/reply.ts'
+import { keepPlace } from '../bridge/reading.ts'
 import { useInFront, useSeen } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
@@ -147,7 +148,7 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     }
     refreshing = false
     page.value = requests * pagesEach + 1
-    show(rows, answer.value!)
+    keepPlace(() => show(rows, answer.value!))
   }
 
   watch([isOpen, useSeen()], ([open]) => {

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import type { ApiReply } from '#contract/reply.ts'
+import { keepPlace } from '../bridge/reading.ts'
 import { useInFront, useSeen } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
 
@@ -40,7 +41,7 @@ export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, panel,
     failure.value = ''
     const reply = await ask()
     if (asked !== question) return
-    if (reply.code === 0) data.value = reply.data
+    if (reply.code === 0) keepPlace(() => (data.value = reply.data))
     // The same question was answered before: that stays on the screen.
     else if (data.value !== undefined) toastReply(reply)
     else failure.value = reply.data || '加载失败，请稍后重试'

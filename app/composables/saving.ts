@@ -43,7 +43,7 @@ export function useSave<Data>(
       const reply = await (toValue(closes) ? sendAs(sent, work) : work())
       if (!reply) return
       toastReply(reply, reply.code === 0 ? toValue(message) : undefined)
-      if (reply.code !== 0) return lookAgain()
+      if (reply.code !== 0) return void (reply.unanswered || lookAgain())
       if (done) return void (await done(reply.data))
       // The user may have left in the meantime: then there is nothing to close.
       closing = isInFront()
@@ -77,5 +77,5 @@ export const withToast =
     if (hasToast) toastReply(reply, reply.code === 0 ? successTitle : failTitle)
     if (reply.code === 0) return success?.(reply)
     fail?.(reply)
-    lookAgain()
+    if (!reply.unanswered) lookAgain()
   }
