@@ -116,7 +116,7 @@ test.concurrent('a backup made while people work is whole, and a server that sto
     const before = tokens()
     const backup = [process.execPath, ['tools/backup.ts', join(data, `backup ${round}`)]] as const
     const { stdout } = await promisify(execFile)(...backup, { env: { ...process.env, DATA: data } })
-    expect(sessionsIn(join(stdout.trim().split('：')[1]!, 'shop.db'))).toEqual(expect.arrayContaining(before))
+    expect(sessionsIn(join(stdout.trim().split('：').at(-1)!, 'shop.db'))).toEqual(expect.arrayContaining(before))
   }
   await kill('SIGTERM')
   await gone()

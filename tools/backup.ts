@@ -10,7 +10,7 @@ import { settings } from '../server/settings.ts'
 const { data, timeZone } = settings
 const database = join(data, 'shop.db')
 if (!existsSync(database)) {
-  console.error(`${data} 中没有门店。`)
+  console.error(`${data} 中没有门店，请用 DATA 指定门店的文件夹。`)
   process.exit(1)
 }
 
@@ -22,11 +22,17 @@ const unfinished = `${folder}.unfinished`
 mkdirSync(unfinished, { recursive: true })
 
 const copy = join(unfinished, 'shop.db')
-new DatabaseSync(database, { timeout: 5000 }).prepare('vacuum into ?').run(copy)
+const shop = new DatabaseSync(database, { timeout: 5000 })
+shop.prepare('vacuum into ?').run(copy)
 const { quick_check } = new DatabaseSync(copy).prepare('pragma quick_check').get() as { quick_check: string }
 if (quick_check !== 'ok') throw new Error(quick_check)
 // Pictures after the database: whatever it names is there already.
 for (const name of ['pictures', 'certificate.pem', 'certificate.key'])
   if (existsSync(join(data, name))) cpSync(join(data, name), join(unfinished, name), { recursive: true })
 renameSync(unfinished, folder)
-console.log(`备份完成：${folder}`)
+// Whoever forgot to name their folder sees that this is another shop.
+const names = shop
+  .prepare('select store_name from stores')
+  .all()
+  .map(({ store_name }) => store_name)
+console.log(`已备份 ${data} 中的${names.join('、')}\n备份完成：${folder}`)
