@@ -20,6 +20,8 @@ export interface Authorization {
 export interface AuthorizationDetail extends Authorization {
   /** Position and department of whoever asked */
   position: string
+  /** Whether the asking person may decide: not on what they asked for themselves */
+  decides: boolean
   sum: number
   /** How the order was paid */
   pay_type_name: string

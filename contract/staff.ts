@@ -45,6 +45,8 @@ export interface AccountDetail {
   stall: { id: number; name: string } | null
   salary_data?: BasePay
   info: PersonalFile
+  /** What of it the asking person may change */
+  editable: { file: boolean; job: boolean }
 }
 
 export interface BasePay {

@@ -191,8 +191,9 @@ test('a dish that came back is the station’s, until one of them is charged wit
 })
 
 test('base pay counts day by day, a raise from its day on, and a full month is exactly what was agreed', async () => {
-  const { phone } = quietMonth()
+  const { shop, phone } = quietMonth()
   const [waitress, owner] = [phone('fuwuyuan'), phone('laoban')]
+  shop.sql.run`delete from base_pay`
   const base = async (type: 0 | 1 | 2 | 3, day: string) => (await waitress.call('my/salary/', { type, day })).stats.base
   await owner.call('manager/account/charge/', { id: waitress.id, salary: { 0: 4100, '2027-04-11': 5000 } })
   expect(await base(2, '2027-03-01')).toBe(4100)

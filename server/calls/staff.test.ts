@@ -79,7 +79,8 @@ test('nobody changes who stands above them, and a store keeps its owner', async 
   expect(await head.ask('manager/account/handle/', { id: owner.id, pwd: '654321' })).toEqual(above)
   expect(await head.ask('manager/account/charge/', { id: owner.id, salary: { 0: 1 } })).toEqual(above)
   expect(await head.ask('manager/account/allot', { id: owner.id, table: [] })).toEqual(above)
-  expect(await head.ask('manager/account/charge/', { id: head.id, department_id: ownerPosition })).toEqual({
+  const waitress = idOf(shop, 'fuwuyuan')
+  expect(await head.ask('manager/account/charge/', { id: waitress, department_id: ownerPosition })).toEqual({
     code: 1,
     data: '不能安排比自己更高的职位',
   })
@@ -121,6 +122,8 @@ test('a job: what no longer fits the department goes, and pay counts from its da
   await call('manager/account/charge/', { id, department_id: waitress, table: [1, 2] })
   expect(await served()).toBe(2)
 
+  // Written down only today: no month has been paid by it.
+  shop.sql.run`update base_pay set agreed_time = ${shop.now()}`
   const entry_time = '2024-03-01'
   await call('manager/account/handle/', { id, entry_time })
   expect((await view()).salary_data!.list).toEqual({ 0: 4200 })
@@ -149,7 +152,7 @@ test('who leaves a store has left it at once, and comes back with the same accou
     order by start_time desc limit 1`!.amount
   expect([payOn(0), payOn(1)]).toEqual([420000, 0])
 
-  expect(await noodles.call('manager/account/handle/', person)).toBe('梁红已有账号，请用原来的密码登录')
+  expect(await noodles.call('manager/account/handle/', person)).toContain('梁红还在其他门店工作')
   expect((await owner.call('manager/account/view/', { id: here.id })).name).toBe('梁红')
   expect(await owner.ask('manager/account/handle/', { name: '新人', phone: '123', pwd: '123456' })).toEqual({
     code: 1,

@@ -46,8 +46,8 @@ export const staffCalls: Handlers<typeof staff> = {
   'manager/account/charge/': saves(
     jobForm,
     allow('edit staff', (job, shop) => {
-      saveJob(shop, job)
-      return '保存成功'
+      const note = saveJob(shop, job)
+      return ['保存成功', note].filter(Boolean).join('，')
     }),
   ),
   'manager/account/table/': allow('staff', ({ id }, shop) => tablesServedBy(shop, id)),

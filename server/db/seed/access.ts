@@ -9,7 +9,8 @@ export function seedAccess(shop: Shop) {
   handOut(shop)
   for (const [position, yuan] of Object.entries(basePay))
     shop.sql.run`
-      insert into base_pay select account_id, staff.store_id, entry_time, ${yuan * 100}
+      insert into base_pay (account_id, store_id, start_time, amount)
+      select account_id, staff.store_id, entry_time, ${yuan * 100}
       from staff join departments on departments.id = department_id
       where departments.name = ${position}`
 }

@@ -3,6 +3,7 @@ import { authorizationStatus, authorizationType, lineStatus, paymentLabels, type
 import type { PagedList } from '#contract/reply.ts'
 import { refuse } from '../refusal.ts'
 import { may } from '../people/access.ts'
+import { hasSuperior } from '../people/staff.ts'
 import { agreeToComplaint, complaintNames, type Complaint } from '../dining/complaints.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan } from '../money.ts'
@@ -75,6 +76,7 @@ export function authorizationDetail(shop: StaffedShop, id: number): Authorizatio
   return {
     ...request,
     complaint: named({ ...request, details }),
+    decides: decides(shop, employee_id),
     position: positionOf(shop, employee_id),
     sum: toYuan(sum),
     pay_type_name: [...new Set(payments.map(({ type }) => paymentLabels[type]))].join('、'),
@@ -111,8 +113,13 @@ export function reject(shop: StaffedShop, id: number, reason: string) {
   if (request.type === authorizationType.discount) declineCoupon(shop, request.order_id!, couponIn(request.details))
 }
 
-function decide({ sql, now, staff }: StaffedShop, { id, status }: Row, decision: number, reply: string) {
+/** Whoever asked is not the one who agrees, unless nobody stands above them. */
+const decides = (shop: StaffedShop, employee_id: number) => employee_id !== shop.staff.id || !hasSuperior(shop)
+
+function decide(shop: StaffedShop, { id, status, employee_id }: Row, decision: number, reply: string) {
+  const { sql, now, staff } = shop
   if (status !== authorizationStatus.waiting) refuse('该申请已处理')
+  if (!decides(shop, employee_id)) refuse('不能审批自己的申请，请联系上级')
   sql.run`
     update authorizations
     set status = ${decision}, reply = ${reply}, approver_id = ${staff.id}, decided_time = ${now()}

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { departmentLabels, departmentType, passed, type DepartmentType } from '#contract/codes.ts'
 import type { MentorRelation } from '#contract/mentors.ts'
 import { toYuan } from '../money.ts'
+import { hasSuperior } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 
@@ -53,6 +54,7 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   if (!mentor_id) return refuse('请选择师傅')
   if (!mentee_id) return refuse('请选择徒弟')
   if (mentor_id === mentee_id) refuse('师傅和徒弟不能是同一人')
+  if (mentor_id === staff.id && hasSuperior(shop)) refuse('不能安排自己当师傅，请联系上级')
   const works = sql.get<{ people: number }>`
     select count(*) as people from staff join departments on departments.id = department_id
     where staff.store_id = ${staff.store_id} and departments.type = ${department[type]}

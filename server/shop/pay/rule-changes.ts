@@ -2,11 +2,12 @@ import dayjs from 'dayjs'
 import { ruleMeasure, ruleScope, ruleState, tierPay, type RuleMeasure, type RuleScope } from '#contract/codes.ts'
 import { paidByPiece, type Tier } from '#contract/rules.ts'
 import { findPosition } from '../people/positions.ts'
-import { findStaff } from '../people/staff.ts'
+import { findStaff, hasSuperior } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findRule } from './rule-view.ts'
+import type { Rule } from './rules.ts'
 
 interface NewRule {
   /** The rule that gets another text */
@@ -37,6 +38,7 @@ export function saveRule(shop: StaffedShop, rule: NewRule) {
   const { id, is_global, type } = rule
   const targets = targetsOf(shop, rule)
   if (id) ensureUnused(shop, id, targets.length)
+  for (const target of targets) ensureNotMine(shop, { ...target, shares: rule.stall_rules })
   if (!(rule.stall_id ? stationMeasures : measures[is_global]).includes(type)) refuse('该对象不能按这种业绩提成')
   const tiers = JSON.stringify(tiersOf(rule))
   const shares = JSON.stringify(rule.stall_id ? sharesOf(shop, rule.stall_id, rule.stall_rules) : {})
@@ -74,9 +76,22 @@ function targetsOf(shop: StaffedShop, { employee_id = [], department_id, stall_i
   return department_id ? [{ department_id: findPosition(shop, department_id).id }] : refuse('请先选择绩效对象')
 }
 
+/** Nobody sets what they earn by themselves, or with their own position, unless nobody stands above them. */
+function ensureNotMine(shop: StaffedShop, { employee_id, department_id, shares = {} }: Partial<Rule>) {
+  const { id, department_id: position } = shop.staff
+  const isMine = employee_id === id || (position !== null && department_id === position) || (shares[id] ?? 0) > 0
+  if (isMine && hasSuperior(shop)) refuse('不能设置自己参与分红的规则，请联系上级')
+}
+
+function findRuleOfOthers(shop: StaffedShop, id: number) {
+  const rule = findRule(shop, id)
+  ensureNotMine(shop, rule)
+  return rule
+}
+
 /** People have been paid by what was in force: that stays as it was. */
 function ensureUnused(shop: StaffedShop, id: number, targets: number) {
-  const { period, days } = findRule(shop, id)
+  const { period, days } = findRuleOfOthers(shop, id)
   if (period === ruleState.running || days > 0) refuse('生效过的规则不能修改，请复制后另存')
   if (targets > 1) refuse('修改规则时只能选择一名员工')
 }
@@ -104,7 +119,7 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
 /** Puts a rule in force, now or later. Whatever was in its place until then ends. */
 export function startRule(shop: StaffedShop, id: number, time: number) {
   const { sql, now } = shop
-  if (findRule(shop, id).period === ruleState.running) refuse('该规则已在启用中')
+  if (findRuleOfOthers(shop, id).period === ruleState.running) refuse('该规则已在启用中')
   sql.run`delete from performance_terms where rule_id = ${id} and start_time > ${now()}`
   sql.run`insert into performance_terms (rule_id, start_time) values (${id}, ${time})`
   takeTurns(shop)
@@ -113,7 +128,7 @@ export function startRule(shop: StaffedShop, id: number, time: number) {
 /** One that never started has a term without length: it is stopped all the same. */
 export function stopRule(shop: StaffedShop, id: number, time: number) {
   const { sql, now } = shop
-  if (findRule(shop, id).period === ruleState.stopped) refuse('该规则已停用')
+  if (findRuleOfOthers(shop, id).period === ruleState.stopped) refuse('该规则已停用')
   const { changes } = sql.run`
     update performance_terms set stop_time = ${time}
     where id = (select max(id) from performance_terms where rule_id = ${id}) and start_time < ${time}`

@@ -4,10 +4,10 @@ import type { AccountDetail, PersonalFile, staff } from '#contract/staff.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { may } from './access.ts'
-import { accountWith, endSessions, phoneFrom } from './accounts.ts'
+import { inStore, may } from './access.ts'
+import { accountWith, endSessions, phoneFrom, storesOf } from './accounts.ts'
 import { basePayOf, moveFirstPay } from './salary.ts'
-import { staffOf, type StaffFilter } from './staff.ts'
+import { hasSuperior, staffOf, type StaffFilter } from './staff.ts'
 
 export interface Employee {
   account_id: number
@@ -48,6 +48,22 @@ export function findReport(shop: StaffedShop, id: number, refusal = '不能修�
   return employee
 }
 
+/** Their job and pay are for others to decide. */
+const decidesOnJobOf = (shop: StaffedShop, { account_id, level }: Employee) =>
+  may(shop, 'edit staff') && level <= shop.staff.level && (account_id !== shop.staff.id || !hasSuperior(shop))
+
+export function findJob(shop: StaffedShop, id: number) {
+  const employee = findReport(shop, id)
+  return decidesOnJobOf(shop, employee) ? employee : refuse('不能设置自己的岗位和底薪，请联系上级')
+}
+
+/** Who works in several stores has one file: it is kept by themselves, and by whoever may keep it in all of them. */
+const keepsFileOf = (shop: StaffedShop, { account_id, level }: Employee) =>
+  may(shop, 'edit staff') &&
+  level <= shop.staff.level &&
+  (account_id === shop.staff.id ||
+    storesOf(shop, account_id).every(({ store_id }) => inStore(shop, store_id, 'edit staff')))
+
 /** Who works here. Phone numbers are for those who may read the files: they find people by a part of one, too. */
 export function colleagues(shop: StaffedShop, { name, ...filter }: StaffFilter) {
   if (!may(shop, 'staff files'))
@@ -60,25 +76,26 @@ const confidential = new Set(['id_card', 'card_front', 'card_back', 'bank_card',
 
 /** Somebody's file, as far as it concerns who asks. */
 export function fileOf(shop: StaffedShop, id: number): AccountDetail {
-  const { department_id, department_name, department_type, stall_id, stall_name, ...employee } = findEmployee(shop, id)
-  const { name, phone, portrait, discount } = employee
+  const employee = findEmployee(shop, id)
+  const { name, phone, portrait, discount, department_id, department_name, department_type } = employee
+  const { stall_id, stall_name } = employee
   const personal: Partial<PersonalFile> = JSON.parse(employee.file)
   const common = Object.fromEntries(Object.entries(personal).filter(([field]) => !confidential.has(field)))
   const entry_time = dayjs.unix(employee.entry_time).format('YYYY-MM-DD')
 
+  const isMe = id === shop.staff.id
+  const editable = { file: keepsFileOf(shop, employee), job: decidesOnJobOf(shop, employee) }
   const file = {
-    id,
-    name,
-    phone,
+    ...{ id, name, phone, editable },
     department: department_id ? { department_id, department_name, department_type } : null,
     stall: stall_id ? { id: stall_id, name: stall_name } : null,
   }
-  if (id === shop.staff.id || may(shop, 'edit staff')) {
-    const salary_data = basePayOf(shop, employee)
-    return { ...file, salary_data, info: { ...personal, portrait, entry_time, discount, salary: salary_data.current } }
-  }
-  if (may(shop, 'staff files')) return { ...file, info: { ...common, portrait, entry_time, discount } }
-  return { ...file, phone: '', info: { portrait, gender: personal.gender } }
+  if (!isMe && !may(shop, 'staff files') && !may(shop, 'edit staff'))
+    return { ...file, phone: '', info: { portrait, gender: personal.gender } }
+  const info = { ...(isMe || editable.file ? personal : common), portrait, entry_time, discount }
+  if (!isMe && !editable.job) return { ...file, info }
+  const salary_data = basePayOf(shop, employee)
+  return { ...file, salary_data, info: { ...info, salary: salary_data.current } }
 }
 
 /** What the form of a file sends, but for whose it is and their password. */
@@ -99,6 +116,7 @@ export function fileForm(shop: StaffedShop, id: number) {
 export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
   const { sql, session } = shop
   const employee = findReport(shop, id)
+  if (!keepsFileOf(shop, employee)) refuse('该员工还在其他门店工作，只有能管理其所有门店员工的人可以修改档案')
   const { name = employee.name, phone = employee.phone, portrait = employee.portrait, entry_time, ...personal } = form
   const other = accountWith(shop, phone)
   if (other && other.id !== id) refuse(`该手机号已属于${other.name}`)
@@ -119,6 +137,7 @@ function setEntry(shop: StaffedShop, employee: Employee, day: string) {
   const { account_id, entry_time } = employee
   const entry = dayjs(day)
   if (entry.isSame(dayjs.unix(entry_time), 'day')) return
+  findJob(shop, account_id)
   moveFirstPay(shop, employee, entry.unix())
   sql.run`
     update staff set entry_time = ${entry.unix()} where account_id = ${account_id} and store_id = ${staff.store_id}`

@@ -2,30 +2,35 @@ import dayjs from 'dayjs'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { accountWith, phoneFrom } from './accounts.ts'
+import { accountWith, phoneFrom, storesOf } from './accounts.ts'
 import { findReport, saveFile, type FileForm } from './files.ts'
 import { serveTables } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
-import { agreeOnPay, endPay } from './salary.ts'
+import { endPay, resumePay } from './salary.ts'
 import { findStaff } from './staff.ts'
 
-/** Somebody begins to work in this store. Who has worked in another one keeps their account, file and password. */
+/** Somebody begins to work in this store. Who works in another one keeps their account, file and password. */
 export function hire(shop: StaffedShop, form: FileForm, password: string) {
   const { sql, now } = shop
   const name = nameFrom(form.name ?? '', '姓名')
   const phone = phoneFrom(form.phone ?? '')
   const known = accountWith(shop, phone)
-  if (known) {
+  if (known && storesOf(shop, known.id).length) {
     join(shop, known.id, form.entry_time)
     findReport(shop, known.id)
-    return `${known.name}已有账号，请用原来的密码登录`
+    return `添加成功。${known.name}还在其他门店工作，档案和密码沿用原来的`
   }
-  if (!password) refuse('请输入登录密码')
-  const { lastInsertRowid: id } = sql.run`
-    insert into accounts (name, phone, password, create_time) values (${name}, ${phone}, ${password}, ${now()})`
+  if (!known && !password) refuse('请输入登录密码')
+  const id =
+    known?.id ??
+    sql.run`
+      insert into accounts (name, phone, password, create_time) values (${name}, ${phone}, ${password}, ${now()})`
+      .lastInsertRowid
   join(shop, id, form.entry_time)
-  saveFile(shop, id, form, '')
-  return '添加成功'
+  // Of who comes back, what was left empty stays as it was.
+  const filledIn = Object.entries(form).filter(([, value]) => (Array.isArray(value) ? value.length : value))
+  saveFile(shop, id, Object.fromEntries(filledIn), known ? password : '')
+  return known && !password ? `添加成功。${name}可用原来的密码登录` : '添加成功'
 }
 
 function join(shop: StaffedShop, account_id: number, day = '') {
@@ -34,7 +39,7 @@ function join(shop: StaffedShop, account_id: number, day = '') {
   const entry_time = (day ? dayjs(day) : dayjs.unix(now()).startOf('day')).unix()
   sql.run`
     insert into staff (account_id, store_id, entry_time) values (${account_id}, ${staff.store_id}, ${entry_time})`
-  agreeOnPay(shop, { account_id, entry_time }, {})
+  resumePay(shop, account_id)
 }
 
 /** Ends somebody's work in this store. Their account stays, for other stores and for all that they did here. */

@@ -1,7 +1,7 @@
 import { departmentType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { findEmployee, findReport, type Employee } from './files.ts'
+import { findEmployee, findJob, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
 import { agreeOnPay } from './salary.ts'
 
@@ -29,15 +29,16 @@ export function jobForm(shop: StaffedShop, id: number) {
 
 export const tablesForm = (shop: StaffedShop, id: number) => ({ table: tablesServedBy(shop, id).map(({ id }) => id) })
 
-/** What somebody does here and earns. */
+/** What somebody does here and earns. Tells what they should know who saved it. */
 export function saveJob(shop: StaffedShop, { id, discount, salary, ...work }: Job) {
   const { sql, staff } = shop
-  const employee = findReport(shop, id)
+  const employee = findJob(shop, id)
   if (discount && discount > 100) refuse('员工折扣不能超过100%')
   if (work.department_id) assign(shop, employee, work.department_id, work)
   sql.run`
     update staff set discount = ${discount ?? null} where account_id = ${id} and store_id = ${staff.store_id}`
-  if (Object.keys(salary).length) agreeOnPay(shop, employee, salary)
+  const isPaid = Object.keys(salary).length > 0 && agreeOnPay(shop, employee, salary)
+  return isPaid ? '以前月份的底薪不变' : ''
 }
 
 /** The front hall serves tables, the kitchen works at stations: in another department, what no longer fits is gone. */
@@ -60,7 +61,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
 /** Replaces the tables that somebody serves. */
 export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
   const { sql, staff } = shop
-  findReport(shop, id)
+  findJob(shop, id)
   sql.run`
     delete from served_tables
     where account_id = ${id} and table_id in (select id from tables where store_id = ${staff.store_id})`

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { BasePay } from '#contract/staff.ts'
+import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -10,6 +11,12 @@ interface Job {
   entry_time: number
 }
 
+interface Tier {
+  start_time: number
+  /** A month, in fen */
+  amount: number
+}
+
 /** The monthly base pay that is in force at a moment, in fen; 0 where none was agreed. */
 export const basePay = ({ sql, staff }: StaffedShop, account_id: number, time: number) =>
   sql.get<{ amount: number }>`
@@ -17,51 +24,82 @@ export const basePay = ({ sql, staff }: StaffedShop, account_id: number, time: n
     where account_id = ${account_id} and store_id = ${staff.store_id} and start_time <= ${time}
     order by start_time desc limit 1`?.amount ?? 0
 
+const tiersAfter = ({ sql, staff }: StaffedShop, account_id: number, time: number) =>
+  sql.all<Tier>`
+    select start_time, amount from base_pay
+    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${time} order by start_time`
+
 /** What was agreed since somebody's first day of work, which has the key "0". */
 export function basePayOf(shop: StaffedShop, { account_id, entry_time }: Job): BasePay {
-  const { sql, staff, now } = shop
-  const tiers = sql.all<{ start_time: number; amount: number }>`
-    select start_time, amount from base_pay
-    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${entry_time}
-    order by start_time`
+  const first = basePay(shop, account_id, entry_time)
+  const later = tiersAfter(shop, account_id, entry_time)
   return {
-    list: Object.fromEntries(
-      tiers.map(({ start_time, amount }) => [start_time === entry_time ? 0 : start_time, toYuan(amount)]),
-    ),
-    current: toYuan(basePay(shop, account_id, now())),
+    list: {
+      ...(first && { 0: toYuan(first) }),
+      ...Object.fromEntries(later.map(({ start_time, amount }) => [start_time, toYuan(amount)])),
+    },
+    current: toYuan(basePay(shop, account_id, shop.now())),
   }
 }
 
-/** Replaces what was agreed since the first day of work. `salary` is in fen, by "0" or the day from which it counts. */
-export function agreeOnPay({ sql, staff }: StaffedShop, job: Job, salary: Record<string, number>) {
-  const { account_id, entry_time } = job
-  sql.run`
-    delete from base_pay
-    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${entry_time}`
-  for (const [day, amount] of Object.entries(salary)) {
+/**
+ * Replaces what was agreed since the first day of work, as far as it isn't over and paid; tells whether some of it is.
+ * `salary` is in fen, by "0" or the day from which it counts.
+ */
+export function agreeOnPay(shop: StaffedShop, { account_id, entry_time }: Job, salary: Record<string, number>) {
+  const wanted = Object.entries(salary).map(([day, amount]) => {
     const start = day === '0' ? dayjs.unix(entry_time) : dayjs(day)
     if (start.isBefore(dayjs.unix(entry_time), 'day')) refuse('底薪的开始日期不能早于入职时间')
-    sql.run`
-      insert or replace into base_pay (account_id, store_id, start_time, amount)
-      values (${account_id}, ${staff.store_id}, ${Math.max(start.unix(), entry_time)}, ${amount})`
-  }
+    return { start_time: Math.max(start.unix(), entry_time), amount }
+  })
+  const from = settledUntil(shop, account_id, entry_time)
+  const isPaid = wanted.some(
+    ({ start_time, amount }) => start_time < from && basePay(shop, account_id, start_time) !== amount,
+  )
+  write(shop, account_id, from, wanted)
+  return isPaid
 }
 
 /** Somebody began on another day than was written down: the pay of the first day goes along. */
 export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Job, to: number) {
-  const { sql, staff } = shop
   const last = Math.max(entry_time, to)
-  const amount = basePay(shop, account_id, last)
-  sql.run`
-    delete from base_pay
-    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time between ${entry_time} and ${last}`
-  if (amount) sql.run`insert or replace into base_pay values (${account_id}, ${staff.store_id}, ${to}, ${amount})`
+  const tiers = [{ start_time: to, amount: basePay(shop, account_id, last) }, ...tiersAfter(shop, account_id, last)]
+  write(shop, account_id, settledUntil(shop, account_id, Math.min(entry_time, to)), tiers)
 }
 
-/** Whoever leaves is paid for today, and nothing from tomorrow on. */
-export function endPay({ sql, staff, now }: StaffedShop, account_id: number) {
-  const tomorrow = dayjs.unix(now()).startOf('day').add(1, 'day').unix()
-  sql.run`
-    delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${tomorrow}`
-  sql.run`insert into base_pay values (${account_id}, ${staff.store_id}, ${tomorrow}, 0)`
+/** Months that are over stay as they were paid. What was written down only since they ended may still be a slip. */
+function settledUntil({ sql, staff, now }: StaffedShop, account_id: number, since: number) {
+  const month = dayjs.unix(now()).startOf('month').unix()
+  const paid = sql.get`
+    select 1 from (
+      select *, lead(start_time, 1, ${month}) over (order by start_time) as end_time from base_pay
+      where account_id = ${account_id} and store_id = ${staff.store_id})
+    where amount > 0 and agreed_time < ${month} and start_time < ${month} and end_time > ${since}`
+  return paid ? Math.max(month, since) : since
 }
+
+/** Puts these in place of all that counts from a day on. */
+function write(shop: StaffedShop, account_id: number, from: number, tiers: Tier[]) {
+  const { sql, staff, now } = shop
+  const rising = tiers.toSorted((one, other) => one.start_time - other.start_time)
+  const first = { start_time: from, amount: rising.findLast(({ start_time }) => start_time <= from)?.amount ?? 0 }
+  sql.run`
+    delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${from}`
+  let before = basePay(shop, account_id, from)
+  for (const { start_time, amount } of [first, ...rising.filter(({ start_time }) => start_time > from)]) {
+    if (amount !== before)
+      sql.run`
+        insert into base_pay (account_id, store_id, start_time, amount, agreed_time)
+        values (${account_id}, ${staff.store_id}, ${start_time}, ${amount}, ${now()})`
+    before = amount
+  }
+}
+
+/** Whoever leaves is paid for today, and nothing from tomorrow on … */
+export const endPay = (shop: StaffedShop, account_id: number) =>
+  write(shop, account_id, nextDay(dayjs.unix(shop.now())), [])
+
+/** … unless they come back before that. */
+export const resumePay = ({ sql, staff, now }: StaffedShop, account_id: number) =>
+  sql.run`
+    delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${now()}`

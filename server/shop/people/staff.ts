@@ -20,6 +20,14 @@ export const findStaff = ({ sql }: Shop, account_id: number, store_id: number) =
     left join departments on departments.id = department_id
     where account_id = ${account_id} and staff.store_id = ${store_id}`
 
+/** Nobody decides about their own pay, rights or requests, unless nobody stands above them in the store. */
+export const hasSuperior = ({ sql, staff }: StaffedShop) =>
+  sql.get`
+    select 1 from staff
+    join accounts on accounts.id = account_id and locked = 0
+    join departments on departments.id = department_id
+    where staff.store_id = ${staff.store_id} and level > ${staff.level}` !== undefined
+
 /** Who works in this store, by department. An empty field of the filter lets everybody through. */
 export const staffOf = (
   { sql, staff }: StaffedShop,
