@@ -28,6 +28,8 @@ export interface Activity extends Terms {
   /** What the member's balance pays of the meal: nothing, the customer pays it along with the recharge */
   balance_pay_sum: number
   coupons: ActivityCoupon[]
+  /** Stands for all that it offers, and changes with it */
+  terms: string
   /** Dishes that the offer leaves out of the bill */
   exclude_dishes: number[]
 }

@@ -143,6 +143,8 @@ export const payments = {
     sum: yuan,
     consume_sn: text.default(''),
     checkout: flag.default(false),
+    /** Those of the activity, as the member was told of it */
+    terms: text.default(''),
   }).gives<string>(),
   'pay/qrrecharge/': body({ order_sn }).gives<string>(),
 }

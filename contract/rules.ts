@@ -2,10 +2,24 @@
  * Rules about money that the phone needs an answer from before the shop is asked, and that the shop holds to. Both import
  * them from here; free of zod, and in whole fen.
  */
-import { ruleMeasure, tierPay, type RuleMeasure, type TierPay } from './codes.ts'
+import { ruleMeasure, tierPay, validityType, type RuleMeasure, type TierPay, type ValidityType } from './codes.ts'
 
 /** Members never pay more than others, and the same where a dish has no price for them. */
 export const memberPrice = (price: number, vip_price: number) => Math.min(vip_price || price, price)
+
+/** When a coupon can be used: some days after it was granted, for so many days or until a certain one. */
+interface CouponDays {
+  use_interval: number
+  validity_type: ValidityType
+  validity: number
+  use_end_time: number
+}
+
+/** Whether a coupon that is granted now ends before it can be used. Such a one is neither granted nor offered. */
+export const isOver = ({ use_interval, validity_type, validity, use_end_time }: CouponDays, now: number) =>
+  validity_type === validityType.days
+    ? validity > 0 && use_interval > validity
+    : use_end_time > 0 && now + use_interval * 86_400 > use_end_time
 
 /** A recharge that pays part of a meal: fixed sums, or hundredths of the bill and of a percent of it. */
 interface MealOffer {

@@ -63,6 +63,14 @@ test('a member found by phone recharges at the table, and the same code pays the
   await phone.getByText('充值', { exact: true }).first().click()
   await phone.getByPlaceholder('输入会员姓名/电话号码').fill('10000001009')
   await tap(phone, '搜索')
+  // A sum of one's own has no part in an offer that was looked at before.
+  await phone.getByRole('radio', { name: '充500送50' }).click()
+  await phone.getByRole('tab', { name: '自定义充值' }).click()
+  await phone.getByLabel('充值金额').fill('300')
+  await phone.getByText('扫码收款').click()
+  await phone.getByText('￥300').waitFor()
+  await phone.goBack()
+
   await phone.getByRole('tab', { name: '免餐费充值' }).click()
   await phone.getByText('请先选择就餐桌台').click()
   await phone.getByText('大厅 A01').click()

@@ -18,6 +18,8 @@ export interface Database {
   sql: Sql
   /** All of the work, or nothing of it. Once this returns, the change outlives a power cut. */
   transaction<Result>(work: () => Result): Result
+  /** A part of a transaction that may fail alone: nothing of it is left, the fault is logged, and the rest goes on. */
+  attempt(work: () => void): void
   close(): void
 }
 
@@ -69,6 +71,18 @@ function connect(file: string): Database {
         if (db.isTransaction) db.exec('rollback')
         throw error
       }
+    },
+    attempt(work) {
+      db.exec('savepoint part')
+      try {
+        work()
+      } catch (error) {
+        // Some faults, such as a full disk, end the whole transaction.
+        if (!db.isTransaction) throw error
+        db.exec('rollback to part')
+        console.error(error)
+      }
+      db.exec('release part')
     },
     close() {
       // The latest changes stand in a file beside it: a copy of the database alone would lack them.

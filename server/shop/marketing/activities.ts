@@ -2,12 +2,14 @@ import dayjs from 'dayjs'
 import { activityType, couponType, shelf, type CouponType } from '#contract/codes.ts'
 import type { activities, ActivityDetail } from '#contract/activities.ts'
 import type { CheckedOf } from '#contract/index.ts'
-import { inYuan, type ActivityRow } from '../members/activities.ts'
+import { isOver } from '#contract/rules.ts'
+import { couponsOf, inYuan, type ActivityRow } from '../members/activities.ts'
 import { mostGiven } from '../members/coupons.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
+import { findCoupon } from './coupons.ts'
 
 interface Row extends ActivityRow {
   store_id: number
@@ -25,10 +27,11 @@ const findRow = ({ sql, staff }: StaffedShop, id: number) =>
 export function activityDetail(shop: StaffedShop, id: number): ActivityDetail {
   const { sql } = shop
   const { store_id: _, create_time: _created, ...row } = findRow(shop, id)
+  const coupons = couponsOf(shop, id)
   const given = (type: CouponType) =>
-    sql.all<ActivityDetail['coupons'][number][number]>`
-      select coupon_id, coupon_name, num from activity_coupons join coupons on coupons.id = coupon_id
-      where activity_id = ${id} and coupon_type = ${type} order by coupon_id`
+    coupons
+      .filter(({ coupon_type }) => coupon_type === type)
+      .map(({ id, coupon_name, num }) => ({ coupon_id: id, coupon_name, num }))
   return {
     ...inYuan(row),
     bonus_employee: toYuan(row.bonus_employee),
@@ -107,13 +110,14 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
   return { pay_sum, gift_sum: 0, discount: 0, double_recharge, offset_sum, exclude_dishes }
 }
 
-function giveCoupons({ sql, staff }: StaffedShop, activity_id: number, coupons: ActivityForm['coupons']) {
+function giveCoupons(shop: StaffedShop, activity_id: number, coupons: ActivityForm['coupons']) {
+  const { sql, now } = shop
   if (coupons.reduce((sum, { num }) => sum + (num || 1), 0) > mostGiven) refuse(`一次充值最多送${mostGiven}张券`)
   sql.run`delete from activity_coupons where activity_id = ${activity_id}`
   for (const { id, num } of coupons) {
-    const coupon =
-      sql.get<{ coupon_type: CouponType }>`
-        select coupon_type from coupons where id = ${id} and store_id = ${staff.store_id}` ?? refuse('没有找到该优惠券')
+    const coupon = findCoupon(shop, id)
+    if (coupon.status === shelf.off || isOver(coupon, now()))
+      refuse(`${coupon.coupon_name}已${coupon.status === shelf.off ? '下架' : '过期'}，请重新选择`)
     if (!num && coupon.coupon_type === couponType.amount) refuse('请输入满减券的数量')
     sql.run`
       insert into activity_coupons (activity_id, coupon_id, num) values (${activity_id}, ${id}, ${num})

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { couponType, shelf, validityType, type CouponType } from '#contract/codes.ts'
 import type { Coupon, coupons } from '#contract/coupons.ts'
 import type { CheckedOf } from '#contract/index.ts'
+import { isOver } from '#contract/rules.ts'
 import { shown } from '../members/coupons.ts'
 import { nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
@@ -51,6 +52,8 @@ export function addCoupon(shop: StaffedShop, form: CouponForm) {
   if (superposition === undefined) refuse('请选择叠加状态')
   if (set_size === undefined) refuse('请输入发放数量')
   const { validity, use_start_time, use_end_time } = validityOf(form, now())
+  if (isOver({ validity_type: form.validity_type!, use_interval, validity, use_end_time }, now()))
+    refuse('券未生效就过期，请改天数')
   sql.run`
     insert into coupons (store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size, peo,
       use_interval, validity_type, validity, use_start_time, use_end_time, dishes_id, class_id, share, create_time)
@@ -70,21 +73,17 @@ function giftOf({ sql, staff }: StaffedShop, { coupon_type, face_amount, dishes_
   return { face_amount: 0, dishes_id: dishes_id || null, class_id: dishes_id ? null : class_id }
 }
 
-const expiresFirst = '券未生效就过期，请改天数'
-
-function validityOf({ validity_type, use_interval = 0, ...form }: CouponForm, now: number) {
+function validityOf({ validity_type, ...form }: CouponForm, now: number) {
   const { validity = 0, use_start_time = 0, use_end_time = 0 } = form
   if (validity_type === undefined) refuse('请选择有效期')
   if (validity_type === validityType.days) {
     if (!validity) refuse('请填写发券后几天内有效')
-    if (use_interval > validity) refuse(expiresFirst)
     return { validity, use_start_time: 0, use_end_time: 0 }
   }
   if (!use_start_time || !use_end_time) refuse('请选择开始日期和结束日期')
   const [first, last] = [dayjs.unix(use_start_time).startOf('day'), dayjs.unix(use_end_time).endOf('day')]
   if (last.isBefore(first)) refuse('结束日期不能早于开始日期')
   if (last.unix() < now) refuse('结束日期不能早于今天')
-  if (dayjs.unix(now).add(use_interval, 'day').isAfter(last)) refuse(expiresFirst)
   return { validity: 0, use_start_time: first.unix(), use_end_time: last.unix() }
 }
 

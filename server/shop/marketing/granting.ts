@@ -1,5 +1,6 @@
 import { shelf } from '#contract/codes.ts'
 import type { CouponQuota } from '#contract/coupons.ts'
+import { isOver } from '#contract/rules.ts'
 import { giveCoupon } from '../members/coupons.ts'
 import { may, refuseRight } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
@@ -39,9 +40,10 @@ export const quotasOf = ({ sql, staff }: StaffedShop, name = ''): CouponQuota[] 
 
 /** A coupon goes from somebody's quota, or from the store's own stock, into a member's hands. */
 export function grantCoupon(shop: StaffedShop, id: number, member_id: number) {
-  const { sql, staff } = shop
+  const { sql, staff, now } = shop
   const coupon = findCoupon(shop, id)
   if (coupon.status === shelf.off) refuse('该优惠券已下架')
+  if (isOver(coupon, now())) refuse('该优惠券已过期')
   if (!sql.get`select 1 from members where id = ${member_id}`) refuse('没有找到该会员')
   if (hasQuotas(coupon)) {
     const quota = quotasOf(shop).find((quota) => quota.id === id)

@@ -1,6 +1,17 @@
-import { memberKind, shelf, type ActivityType, type MemberKind, type Shelf } from '#contract/codes.ts'
+import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
+import {
+  memberKind,
+  orderType,
+  shelf,
+  type ActivityType,
+  type CouponType,
+  type MemberKind,
+  type Shelf,
+} from '#contract/codes.ts'
 import type { Activity, ActivityCoupon } from '#contract/activities.ts'
+import { isOver } from '#contract/rules.ts'
+import type { OrderRow } from '../orders/orders.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
@@ -43,15 +54,33 @@ export const inYuan = <Row extends Pick<ActivityRow, 'pay_sum' | 'gift_sum' | 'o
   discount: toYuan(row.discount),
 })
 
-const toActivity = ({ sql }: StaffedShop, { range: _, ...activity }: ActivityRow): Activity => ({
+const toActivity = (shop: StaffedShop, { range: _, ...activity }: ActivityRow): Activity => ({
   ...inYuan(activity),
   exclude_dishes: JSON.parse(activity.exclude_dishes) as number[],
   // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
   balance_pay_sum: 0,
-  coupons: sql.all<ActivityCoupon>`
-    select coupons.id, coupon_name, num from activity_coupons join coupons on coupons.id = coupon_id
-    where activity_id = ${activity.id} order by coupon_type, coupons.id`,
+  coupons: couponsOf(shop, activity.id).map(({ id, coupon_name, num }) => ({ id, coupon_name, num })),
+  terms: termsOf(shop, activity),
 })
+
+type OfferedCoupon = ActivityCoupon & Parameters<typeof isOver>[0] & { coupon_type: CouponType }
+
+/** The coupons that come with a recharge today: what nobody grants any more is not offered either. */
+export const couponsOf = ({ sql, now }: Shop, activity_id: number) =>
+  sql.all<OfferedCoupon>`
+    select id, coupon_name, coupon_type, num, use_interval, validity_type, validity, use_end_time
+    from activity_coupons join coupons on id = coupon_id
+    where activity_id = ${activity_id} and status = ${shelf.on} order by coupon_type, id`.filter(
+    (coupon) => !isOver(coupon, now()),
+  )
+
+/** All that a member is told of an offer, in a few letters: another offer has others. */
+export function termsOf(shop: Shop, activity: Omit<ActivityRow, 'range'>) {
+  const { id, type, pay_sum, gift_sum, double_recharge, offset_sum, discount, exclude_dishes } = activity
+  const coupons = couponsOf(shop, id).map(({ id, num }) => [id, num])
+  const terms = [type, pay_sum, gift_sum, double_recharge, offset_sum, discount, exclude_dishes, coupons]
+  return createHash('sha256').update(JSON.stringify(terms)).digest('base64url').slice(0, 12)
+}
 
 function kindsOf(shop: Shop, member_id: number): MemberKind[] {
   const { sql } = shop
@@ -71,9 +100,16 @@ function isFor(shop: Shop, member_id: number) {
     (JSON.parse(range) as MemberKind[]).some((kind) => kinds.includes(kind))
 }
 
-/** Once a member has taken the gift for their first recharge, it is no longer for them. */
-export const isStillFor = (shop: Shop, offer: Pick<ActivityRow, 'range'>, member_id: number) =>
-  isFor(shop, member_id)(offer)
+/**
+ * An offer that was chosen stays theirs, whatever they eat meanwhile. Another recharge may end it: the gift for a first one
+ * comes once.
+ */
+export function isStillFor(shop: Shop, offer: Pick<ActivityRow, 'range'>, { id, member_id, create_time }: OrderRow) {
+  const another = shop.sql.get`
+    select 1 from orders
+    where member_id = ${member_id} and type = ${orderType.recharge} and id <> ${id} and settle_time >= ${create_time}`
+  return !another || isFor(shop, member_id!)(offer)
+}
 
 /** What runs today, for everybody or for this member. */
 function openTo(shop: StaffedShop, member_id: number) {

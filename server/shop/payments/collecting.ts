@@ -8,6 +8,7 @@ import { due } from './due.ts'
 import { orderType, paymentStatus, paymentType } from '#contract/codes.ts'
 import { askedBefore, beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
 import { ensureConnected, providerOf } from './provider.ts'
+import { ensureOffered } from './recharge.ts'
 
 /** Asks the provider how a payment stands, and books it. */
 export async function learn(shop: Shop, pay_no: string) {
@@ -65,6 +66,8 @@ async function shownCode(shop: Shop, order_id: number, sum: number) {
 export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
   ensureConnected(shop)
   const order = findUnlocked(shop, order_sn)
+  // Shown again, it would be good for as long again.
+  ensureOffered(shop, order)
   const amount = sum ?? due(shop, order.id).due
   const payment = { order_sn, sum: amount, type: paymentType.code }
   let pay_no = askedBefore(shop, payment) ?? (await shownCode(shop, order.id, amount))

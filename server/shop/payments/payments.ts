@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto'
 import { refuse } from '../refusal.ts'
 import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
 import { findByPhone } from '../members/members.ts'
-import { completeRecharge, ensureOffered } from './recharge.ts'
+import { completeRecharge, ensureOffered, priceLeft } from './recharge.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
@@ -68,7 +68,7 @@ export function beginPayment(shop: StaffedShop, wanted: Collection) {
   if (findPayment(shop, pay_no)) return pay_no
   const order = findOrder(shop, order_sn)
   ensureDue(shop, order, sum, paymentType.scan)
-  if (order.type === orderType.recharge) ensureOffered(shop, order)
+  ensureOffered(shop, order)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
   addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code) })
   return pay_no
@@ -124,7 +124,8 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   // A shown code has nobody who closes the order afterwards, and a store that is paid first needs nobody to.
   // A deposit that comes when the guests already sit there closes nothing.
   const closes = payment.type === paymentType.code && !payment.deposit
-  if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(acting, order)
+  // What was paid counts, also if the order can't be closed.
+  if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) shop.attempt(() => settle(acting, order))
 }
 
 interface MemberPayment {
@@ -164,16 +165,14 @@ export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, 
  * Coupons go with the member. Member prices count once, however many guests show their card; what the member's last offer
  * left of prices holds for this meal.
  */
-export function setMember({ sql, staff, now }: ActingShop, order: OrderRow, member_id: number) {
+export function setMember(shop: ActingShop, order: OrderRow, member_id: number) {
+  const { sql, staff, now } = shop
   if (sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`)
     refuse('会员已用余额付款，不能更换会员')
   sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
   sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
   sql.run`
     insert into discounts (order_id, type, rate, employee_id, create_time)
-    values (${order.id}, ${discountType.memberPrices}, coalesce((
-        select nullif(discount, 10000) from orders cross join recharges on order_id = orders.id
-        where member_id = ${member_id} and settle_time is not null and activity_id is not null and not refunded
-        order by settle_time desc, order_id desc limit 1), 0), ${staff.id}, ${now()})
-    on conflict do update set rate = excluded.rate`
+    values (${order.id}, ${discountType.memberPrices}, ${priceLeft(shop, member_id, now())}, ${staff.id}, ${now()})
+    on conflict do update set rate = excluded.rate, create_time = excluded.create_time`
 }

@@ -9,7 +9,7 @@ import { discountType } from './discounts.ts'
 import { due } from './due.ts'
 import { keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
-import { findActivity, isStillFor, notForThem, type ActivityRow } from '../members/activities.ts'
+import { couponsOf, findActivity, isStillFor, notForThem, termsOf, type ActivityRow } from '../members/activities.ts'
 import { balanceOf, enter } from '../members/balance.ts'
 import { giveCoupon, mostGiven } from '../members/coupons.ts'
 
@@ -22,6 +22,8 @@ interface RechargeRequest {
   consume_sn: string
   /** Pays the rest of that bill as well */
   checkout: boolean
+  /** Of the activity, as the member was told of it */
+  terms?: string
 }
 
 /** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
@@ -50,6 +52,7 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   if (sum > 999_999_00) refuse('单次充值金额不能超过999,999元')
   if (!sql.get`select 1 from members where id = ${user_id}`) refuse('没有找到该会员')
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
+  if (activity && request.terms && request.terms !== termsOf(shop, activity)) refuse('活动内容刚有变动，请重新选择')
   const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request, activity)
   if (amount !== sum) refuse(`应付金额为${yuanText(amount)}，请重新选择活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
@@ -66,7 +69,8 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
  * The offer may change before the member has paid: this one stays as it was shown to them. For a small bill that an activity
  * multiplies, its rewards could come to more than the recharge: they stay below it.
  */
-function promise({ sql }: Shop, order_id: number, activity_id: number, amount: number) {
+function promise(shop: Shop, order_id: number, activity_id: number, amount: number) {
+  const { sql } = shop
   sql.run`
     update recharges
     set (range, discount, exclude_dishes, seller_reward, sharer_reward) = (
@@ -76,8 +80,8 @@ function promise({ sql }: Shop, order_id: number, activity_id: number, amount: n
           bonus_sharer + cast(round(${amount} * ratio_sharer / 10000.0) as integer) as sharer
         from activities where id = ${activity_id}))
     where order_id = ${order_id}`
-  sql.run`
-    insert into recharge_coupons select ${order_id}, coupon_id, num from activity_coupons where activity_id = ${activity_id}`
+  for (const { id, num } of couponsOf(shop, activity_id))
+    sql.run`insert into recharge_coupons (recharge_id, coupon_id, num) values (${order_id}, ${id}, ${num})`
 }
 
 interface Recharge {
@@ -98,18 +102,23 @@ const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
     select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_payment, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
 
-/** Before money moves: what a member may take once is not sold again. */
+/** Before money moves: what was offered long ago is not sold, nor again what a member may take once. */
 export function ensureOffered(shop: StaffedShop, order: OrderRow) {
+  if (order.type !== orderType.recharge || order.settle_time) return
+  if (shop.now() > order.create_time + patience * 60) refuse(`该充值已超过${patience}分钟，请重新选择`)
   const recharge = rechargeOf(shop, order.id)
-  if (recharge.activity_id && !isStillFor(shop, recharge, order.member_id!)) refuse(notForThem)
+  if (recharge.activity_id && !isStillFor(shop, recharge, order)) refuse(notForThem)
 }
+
+/** For so many minutes a recharge that was prepared can be paid. */
+const patience = 15
 
 /** The member has paid: credits everything that was promised, once. */
 export function completeRecharge(shop: ActingShop, order: OrderRow) {
   if (order.settle_time) return
   const { sql } = shop
   const member_id = order.member_id!
-  dropOutdated(shop, order.id, member_id)
+  dropOutdated(shop, order)
   const recharge = rechargeOf(shop, order.id)
   const { amount, gift } = recharge
   settleOrder(shop, order.id)
@@ -118,24 +127,28 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
 
   const coupons = sql.all<{ coupon_id: number; num: number }>`
     select coupon_id, num from recharge_coupons where recharge_id = ${order.id}`
+  // The money is there: whatever fails of what comes with it, the balance has it.
   let left = mostGiven
   for (const { coupon_id, num } of coupons)
-    for (let count = 0; count < (num || 1) && left; count++, left--)
-      giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id, unlimited: !num })
-  reward(shop, order, recharge)
-  if (recharge.meal_id) payMeal(shop, order, recharge)
-  tell(shop, 'recharged', order.id)
+    shop.attempt(() => {
+      for (let count = 0; count < (num || 1) && left; count++, left--)
+        giveCoupon(shop, { coupon_id, member_id, recharge_id: order.id, unlimited: !num })
+    })
+  shop.attempt(() => reward(shop, order, recharge))
+  if (recharge.meal_id) shop.attempt(() => payMeal(shop, order, recharge))
+  shop.attempt(() => tell(shop, 'recharged', order.id))
 }
 
 /** Two recharges that were paid at the same time bring the gift for a first one once. */
-function dropOutdated(shop: ActingShop, order_id: number, member_id: number) {
-  const recharge = rechargeOf(shop, order_id)
-  if (!recharge.activity_id || isStillFor(shop, recharge, member_id)) return
+function dropOutdated(shop: ActingShop, order: OrderRow) {
+  const { id } = order
+  const recharge = rechargeOf(shop, id)
+  if (!recharge.activity_id || isStillFor(shop, recharge, order)) return
   shop.sql.run`
     update recharges
     set activity_id = null, gift = 0, meal_offset = 0, discount = 0, seller_reward = 0, sharer_reward = 0
-    where order_id = ${order_id}`
-  shop.sql.run`delete from recharge_coupons where recharge_id = ${order_id}`
+    where order_id = ${id}`
+  shop.sql.run`delete from recharge_coupons where recharge_id = ${id}`
 }
 
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
@@ -157,7 +170,7 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
     payFromBalance(shop, meal, order.member_id!, amount)
     keepPrices(shop, meal.id, bill, order.create_time)
   }
-  if (closes_meal && !due(shop, meal.id).due) settle(shop, meal)
+  if (closes_meal && !due(shop, meal.id).due) shop.attempt(() => settle(shop, meal))
 }
 
 /** What the recharge earns to who sold it, and to the shareholder who brought the member in. */
@@ -178,9 +191,9 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   const { sql, now } = shop
   const order = orderById(shop, order_id)
   if (order.type !== orderType.recharge || !order.settle_time) refuse('该充值订单还未付款')
-  const { amount, gift, meal_id, refunded } = rechargeOf(shop, order_id)
+  const { amount, gift, refunded } = rechargeOf(shop, order_id)
   if (refunded) refuse('该充值订单已退款')
-  if (meal_id) refuse('该充值已用于支付餐费，不能退款')
+  if (sql.get`select 1 from discounts where recharge_id = ${order_id}`) refuse('该充值已用于支付餐费，不能退款')
   const member_id = order.member_id!
   const balance = balanceOf(shop, member_id)
   if (balance.principal < amount || balance.gift < gift) refuse('充值金额已使用，不能退款')
@@ -197,5 +210,27 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   // It asks for nothing any more, so all that was paid goes back.
   sql.run`update recharges set refunded = 1 where order_id = ${order_id}`
   returnExcess(shop, order_id)
+  dropPrices(shop, member_id)
   tell(shop, 'returned', order_id)
+}
+
+/**
+ * What the latest offer with a discount left of the prices that the member's balance pays, in hundredths of a percent; 0 no
+ * less than the menu. `until` tells how it was at that time.
+ */
+export const priceLeft = ({ sql }: Shop, member_id: number, until: number) =>
+  sql.get<{ rate: number }>`
+    select nullif(discount, 10000) as rate from orders cross join recharges on order_id = orders.id
+    where member_id = ${member_id} and settle_time <= ${until} and discount > 0 and not refunded
+    order by settle_time desc, order_id desc limit 1`?.rate ?? 0
+
+/** A discount that was taken back has no part in open bills: what is not paid yet costs as much as without it. */
+function dropPrices(shop: ActingShop, member_id: number) {
+  const { sql } = shop
+  const open = sql.all<{ id: number; create_time: number }>`
+    select discounts.id, discounts.create_time from orders join discounts on order_id = orders.id
+    where member_id = ${member_id} and settle_time is null and close_time is null
+      and discounts.type = ${discountType.memberPrices} and rate > 0`
+  for (const { id, create_time } of open)
+    sql.run`update discounts set rate = ${priceLeft(shop, member_id, create_time)} where id = ${id}`
 }

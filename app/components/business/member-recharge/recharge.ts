@@ -38,8 +38,9 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const checkout = ref(false)
 
   const needsBill = computed(() => tab.value === 2 && meal.value.bill === undefined)
+  /** A sum of one's own takes part in none. */
   const offers = computed(() => {
-    const type = tab.value === 2 ? activityType.meal : activityType.gift
+    const type = [undefined, activityType.gift, activityType.meal][tab.value]
     return needsBill.value ? [] : (file.data.value?.activities ?? []).filter((activity) => activity.type === type)
   })
   /** Only what is to be seen is sold. */
@@ -92,6 +93,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     const body = {
       user_id,
       activity_id: activity.value?.id ?? 0,
+      terms: activity.value?.terms,
       remark: remark.value.trim(),
       sum,
       ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
@@ -100,6 +102,8 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     const reply = await withLoading(reqPayNewCharge(body), '提交中...')
     if (reply.code === 0) return void (await collect(reply.data, sum))
     toastReply(reply, reply.data || '充值提交失败')
+    // The offer may be another one by now.
+    void file.reload()
     // The guests may have ordered more since the table was chosen.
     if (tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
   }
