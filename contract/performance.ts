@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { DepartmentType, RuleMeasure, RuleScope, RuleState } from './codes.ts'
-import { body, id, isDay, list, listBy, oneOf, open, yuan } from './schema.ts'
+import { body, id, isDay, list, listBy, oneOf, open, record, yuan } from './schema.ts'
 
 /** A rule by which people earn on top of their base pay. One of the three names tells for whom it is. */
 export interface Performance {
@@ -59,13 +59,13 @@ export const performance = {
   'admin/performance/recharge/': body({}).gives<Performance[]>(),
 
   /** A new rule for each person, for a position or a station; or another text of the one that `id` names. */
-  'admin/performance/handle/': body({
+  'admin/performance/handle/': record({
     id: open(id),
     employee_id: z.union([z.literal('').transform(() => []), list(id)]).default([]),
     department_id: open(id),
     stall_id: open(id),
-    is_global: oneOf(0, 1, 2),
-    type: oneOf(0, 1, 2, 3),
+    is_global: oneOf(0, 1, 2).describe('分红范围'),
+    type: oneOf(0, 1, 2, 3).describe('提成类型'),
     rules: tiers.describe('各梯度'),
     stall_rules: listBy(id, z.union([z.literal('').transform(() => 0), yuan]))
       .default({})

@@ -168,8 +168,11 @@ export const staff = {
     discount: open(quantity).describe('员工折扣'),
     insurance: text.default(''),
     fund: text.default(''),
-    /** Base pay by "0" (from the first day of work) or the day from which it counts; an empty one changes nothing */
-    salary: listBy(since, yuan).default({}).describe('底薪'),
+    /**
+     * Base pay by "0" (from the first day of work) or the day from which it counts. An amount left empty takes that
+     * away; an empty list changes nothing.
+     */
+    salary: listBy(since, open(yuan)).default({}).describe('底薪'),
     table: list(id).optional().describe('负责桌台'),
     stall_id: open(id).describe('档口'),
   }).gives<string>(),

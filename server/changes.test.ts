@@ -17,7 +17,10 @@ test('a form in which nothing was changed leaves every record as it is', async (
   await owner.call('manager/mentor/clausehandle/', { type: 0, content: '尊敬师傅' })
   await owner.call('manager/pointsrules/explain/', { content: '<p>按制度加减分</p>' })
   const target = [{ month: dayjs().format('YYYYMM'), target_sum: '8000.5', target_num: 3 }]
-  await owner.call('manager/employee/target/', { employee_id: phone('fuwuyuan').id, target })
+  const waitress = phone('fuwuyuan').id
+  await owner.call('manager/employee/target/', { employee_id: waitress, target })
+  const rule = { is_global: 0, type: 0, rules: { 3000: { bonus: '5.5', ratio: '1' } } } as const
+  await owner.call('admin/performance/handle/', { ...rule, employee_id: [waitress] })
 
   const tables = sql.all<{ name: string }>`
     select name from sqlite_master where type = 'table' and name not in ('answers', 'sqlite_sequence')`

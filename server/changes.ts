@@ -16,8 +16,10 @@ export function complete(schema: ZodObject, sent: object, record: object) {
   return { ...record, ...sent }
 }
 
-/** Sums and codes come as numbers or as texts, and what is not there in many ways. */
+/** Sums and codes come as numbers or as texts, choices in any order, and what is not there in many ways. */
 function meaning(field: ZodType, value: unknown) {
   const { data = value } = field.safeParse(value)
-  return JSON.stringify(!data || (Array.isArray(data) && !data.length) ? '' : data)
+  const isList = Array.isArray(data)
+  if (!data || (isList && !data.length)) return ''
+  return JSON.stringify(isList && typeof data[0] !== 'object' ? data.toSorted() : data)
 }

@@ -14,6 +14,8 @@ export interface Layer {
   url: string
   /** Lies over a page, and is forgotten by a reload. */
   panel?: boolean
+  /** Is to hand something back: forgotten by a reload, along with whoever waits for that. */
+  asked?: boolean
   closed?: (result?: unknown) => void
 }
 
@@ -59,6 +61,13 @@ const base = import.meta.env.BASE_URL
 export const entryLayers = (): Layer[] =>
   history.state?.layers ?? [{ id: newId(), url: `/${location.pathname.slice(base.length)}${location.search}` }]
 
+/** The pages of that entry, up to one that nobody waits for any more. */
+export function entryPages() {
+  const pages = entryLayers().filter(({ panel }) => !panel)
+  const lost = pages.findIndex(({ id, asked }) => asked && !layers.some((layer) => layer.id === id))
+  return lost < 0 ? pages : pages.slice(0, lost)
+}
+
 let following: Promise<void> | undefined
 let arrived: (() => void) | undefined
 
@@ -77,7 +86,9 @@ async function follow() {
       following = undefined
       return
     } else {
-      const state = { layers: layers.slice(0, place + 1).map(({ id, url, panel }) => ({ id, url, panel })) }
+      const state = {
+        layers: layers.slice(0, place + 1).map(({ id, url, panel, asked }) => ({ id, url, panel, asked })),
+      }
       const address = base + layers[place]!.url.slice(1)
       if (place < there.length) history.replaceState(state, '', address)
       else history.pushState(state, '', address)
@@ -100,11 +111,7 @@ export function onTravel(travel: (pages: Layer[], shown: boolean) => void) {
       const there = entryLayers()
       // Some phones step over entries that no tap has led to. Back closes what lies on top, and nothing else.
       if (layers.at(-1)?.panel && there.length < layers.length) void setLayers(layers.slice(0, -1))
-      else
-        travel(
-          there.filter(({ panel }) => !panel),
-          event.hasUAVisualTransition,
-        )
+      else travel(entryPages(), event.hasUAVisualTransition)
     },
     { capture: true },
   )

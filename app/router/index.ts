@@ -1,6 +1,6 @@
 import type { Component } from 'vue'
 import { confirm } from '../bridge/dialogs.ts'
-import { entryLayers } from '../bridge/layers.ts'
+import { entryPages } from '../bridge/layers.ts'
 import { loginPage, splash } from '../pages.ts'
 import { useStore } from '../store/index.ts'
 import { pause } from '../utils/pause.ts'
@@ -39,9 +39,8 @@ async function mayRestart() {
 }
 
 export function openApp() {
-  const open = entryLayers().filter(({ panel }) => !panel)
   return openFirst(
     { admits, fetch: fetchPage, mayRestart },
-    open.map((page) => (page.url === '/' ? { ...page, url: splash } : page)),
+    entryPages().map((page) => (page.url === '/' ? { ...page, url: splash } : page)),
   )
 }

@@ -110,7 +110,7 @@ export function returnTo(url: string, query?: Query) {
 export const openForResult = <Result>(url: string, query?: Query) =>
   new Promise<Result | undefined>((resolve) => {
     const closed = (result?: unknown) => resolve(result as Result | undefined)
-    void show([...wantedPages(), { ...layer(url, query), closed }])
+    void show([...wantedPages(), { ...layer(url, query), asked: true, closed }])
   })
 
 /**

@@ -2,17 +2,21 @@ import { ruleMeasure, ruleState } from '#contract/codes.ts'
 import type { performance } from '#contract/performance.ts'
 import { allow, type Handlers } from '../call.ts'
 import { momentOf, saveRule, startRule, stopRule } from '../shop/pay/rule-changes.ts'
-import { ruleDetail, rulesByState, rulesFor, rulesOf } from '../shop/pay/rule-view.ts'
+import { ruleDetail, ruleForm, rulesByState, rulesFor, rulesOf } from '../shop/pay/rule-view.ts'
 
 export const performanceCalls: Handlers<typeof performance> = {
   'admin/performance/query/': allow('performance of others', (target, shop) => rulesFor(shop, target)),
   'admin/performance/recharge/': allow('performance rules', (_body, shop) =>
     rulesByState(shop, ruleState.running).filter(({ type }) => type === ruleMeasure.recharge),
   ),
-  'admin/performance/handle/': allow('performance rules', (rule, shop) => {
-    saveRule(shop, rule)
-    return rule.id ? '修改成功' : '保存成功，启用后生效'
-  }),
+  'admin/performance/handle/': {
+    ...allow('performance rules', (rule, shop) => {
+      saveRule(shop, rule)
+      return rule.id ? '修改成功' : '保存成功，启用后生效'
+    }),
+    held: ({ id, employee_id, department_id, stall_id }, shop) =>
+      id ? ruleForm(shop, id, Boolean(employee_id?.length || department_id || stall_id)) : undefined,
+  },
 
   'admin/performance/index/': allow('performance rules', ({ period }, shop) => rulesByState(shop, period)),
   'admin/performance/view/': allow('performance rules', ({ id }, shop) => ruleDetail(shop, id)),

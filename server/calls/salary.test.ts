@@ -26,7 +26,8 @@ async function aMonth() {
     phone(name),
   ) as [Phone, Phone, Phone, Phone, Phone]
   shop.sql.run`delete from performance_terms`
-  const agree = async (rule: Omit<BodyOf<Calls['admin/performance/handle/']>, 'is_global'> & { is_global?: 0 | 2 }) => {
+  type Rule = Exclude<BodyOf<Calls['admin/performance/handle/']>, { was: unknown }>
+  const agree = async (rule: Omit<Rule, 'is_global'> & { is_global?: 0 | 2 }) => {
     await owner.call('admin/performance/handle/', { is_global: 0, ...rule })
     const { id } = shop.sql.get<{ id: number }>`select max(id) as id from performance_rules`!
     await owner.call('admin/performance/enable/', { id, start_time: 0 })

@@ -83,6 +83,20 @@ export const rulesByState = (shop: StaffedShop, state: RuleState): Performance[]
 export const findRule = (shop: StaffedShop, id: number) =>
   shownRules(shop).find((rule) => rule.id === id) ?? refuse('没有找到该绩效规则')
 
+const nobody = { employee_id: null, department_id: null, stall_id: null }
+
+/** A rule as its form would send all of it. For somebody else it is no longer for those whom it was for. */
+export function ruleForm(shop: StaffedShop, id: number, isForOthers: boolean) {
+  const { is_global, type, rules, stall_rules, ...rule } = findRule(shop, id)
+  const { employee_id, department_id, stall_id } = isForOthers ? nobody : rule
+  return {
+    employee_id: employee_id ? [employee_id] : [],
+    department_id: department_id ?? '',
+    stall_id: stall_id ?? '',
+    ...{ is_global, type, rules: JSON.parse(rules), stall_rules: JSON.parse(stall_rules) },
+  }
+}
+
 export const ruleDetail = (shop: StaffedShop, id: number) => toPerformance(findRule(shop, id))
 
 /** By which rules somebody earns now: their own, and those of their position and station. */

@@ -1,21 +1,22 @@
+import dayjs from 'dayjs'
 import { departmentType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
-import { agreeOnPay } from './salary.ts'
+import { agreeOnPay, basePayOf } from './salary.ts'
 
 interface Job {
   id: number
   department_id?: number
   discount?: number
-  /** Fen, by "0" or the day from which it counts; an empty one changes nothing */
-  salary: Record<string, number>
+  /** Fen, by "0" or the day from which it counts; an empty list changes nothing */
+  salary: Record<string, number | undefined>
   table?: number[]
   stall_id?: number
 }
 
-/** A job as its form would send all of it. Pay is agreed on by the day, and sent when it changes. */
+/** A job as its form would send all of it. */
 export function jobForm(shop: StaffedShop, id: number) {
   const employee = findEmployee(shop, id)
   return {
@@ -23,7 +24,13 @@ export function jobForm(shop: StaffedShop, id: number) {
     discount: employee.discount ?? '',
     stall_id: employee.stall_id ?? '',
     ...tablesForm(shop, id),
-    ...{ salary: undefined, insurance: '', fund: '' },
+    salary: Object.fromEntries(
+      Object.entries(basePayOf(shop, employee).list).map(([since, pay]) => [
+        since === '0' ? since : dayjs.unix(Number(since)).format('YYYY-MM-DD'),
+        pay,
+      ]),
+    ),
+    ...{ insurance: '', fund: '' },
   }
 }
 

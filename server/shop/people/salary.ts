@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import type { BasePay } from '#contract/staff.ts'
 import { nextDay } from '../days.ts'
@@ -30,28 +31,32 @@ const tiersAfter = ({ sql, staff }: StaffedShop, account_id: number, time: numbe
     where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${time} order by start_time`
 
 /** What was agreed since somebody's first day of work, which has the key "0". */
-export function basePayOf(shop: StaffedShop, { account_id, entry_time }: Job): BasePay {
-  const first = basePay(shop, account_id, entry_time)
-  const later = tiersAfter(shop, account_id, entry_time)
-  return {
-    list: {
-      ...(first && { 0: toYuan(first) }),
-      ...Object.fromEntries(later.map(({ start_time, amount }) => [start_time, toYuan(amount)])),
-    },
-    current: toYuan(basePay(shop, account_id, shop.now())),
-  }
+export function basePayOf(shop: StaffedShop, job: Job): BasePay {
+  const tiers = agreedTiers(shop, job).map(({ start_time, amount }) => [
+    start_time === job.entry_time ? 0 : start_time,
+    toYuan(amount),
+  ])
+  return { list: Object.fromEntries(tiers), current: toYuan(basePay(shop, job.account_id, shop.now())) }
+}
+
+function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Job): Tier[] {
+  const first = { start_time: entry_time, amount: basePay(shop, account_id, entry_time) }
+  return [...(first.amount ? [first] : []), ...tiersAfter(shop, account_id, entry_time)]
 }
 
 /**
  * Replaces what was agreed since the first day of work, as far as it isn't over and paid; tells whether some of it is.
- * `salary` is in fen, by "0" or the day from which it counts.
+ * `salary` is in fen, by "0" or the day from which it counts; what has no amount is taken away.
  */
-export function agreeOnPay(shop: StaffedShop, { account_id, entry_time }: Job, salary: Record<string, number>) {
-  const wanted = Object.entries(salary).map(([day, amount]) => {
+export function agreeOnPay(shop: StaffedShop, job: Job, salary: Record<string, number | undefined>) {
+  const { account_id, entry_time } = job
+  const wanted = Object.entries(salary).flatMap(([day, amount]) => {
+    if (amount === undefined) return []
     const start = day === '0' ? dayjs.unix(entry_time) : dayjs(day)
     if (start.isBefore(dayjs.unix(entry_time), 'day')) refuse('底薪的开始日期不能早于入职时间')
     return { start_time: Math.max(start.unix(), entry_time), amount }
   })
+  if (isDeepStrictEqual(wanted, agreedTiers(shop, job))) return false
   const from = settledUntil(shop, account_id, entry_time)
   const isPaid = wanted.some(
     ({ start_time, amount }) => start_time < from && basePay(shop, account_id, start_time) !== amount,

@@ -36,8 +36,9 @@ const blank = { subtitle: '', content: '', remark: '' }
 const toKeep = (criteria: WrittenCriterion[]) =>
   criteria.map(({ points = 0, ...texts }) => ({ ...blank, ...texts, points: toPoints(points) }))
 
-/** Replaces what is scored each month. Assessments keep the criteria by which they were made. */
-export function setCriteria({ sql, staff }: StaffedShop, criteria: WrittenCriterion[]) {
+/** Replaces what is scored each month; one that was left empty is dropped. Assessments keep their own criteria. */
+export function setCriteria({ sql, staff }: StaffedShop, written: WrittenCriterion[]) {
+  const criteria = written.filter((criterion) => Object.values(criterion).some(Boolean))
   criteria.forEach(({ title, points = 0, ...texts }, index) => {
     if (!title.trim()) refuse(`请输入第${index + 1}项的考核内容`)
     if (points <= 0) refuse(`请输入“${title}”的最大分值`)

@@ -110,7 +110,11 @@ export function useGrants() {
   }
 
   const { save: savePermission, saving } = useSave(
-    () => reqAllocateAccess({ department_id: position.value!.id, access: currentPermission.value }),
+    () =>
+      reqAllocateAccess({
+        ...{ department_id: position.value!.id, access: currentPermission.value },
+        was: { access: oldPermission.value },
+      }),
     { loaded: () => state.value === 'ready', done: () => start(currentPermission.value) },
   )
 

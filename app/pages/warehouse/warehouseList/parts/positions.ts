@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { departmentLabels, type DepartmentType } from '#contract/codes.ts'
 import type { Department } from '#contract/positions.ts'
 import { reqAddDepartment, reqDepartmentList } from '#app/api/positions.ts'
+import type { Written } from '#app/components/business/chip-manager/named.ts'
 import type { FormRow } from '#app/components/qn-form/form.ts'
 import { useRecord } from '#app/composables/record.ts'
 
@@ -18,7 +19,7 @@ export function usePositions() {
     async () => (type.value < 0 ? { code: 0, data: [] } : reqDepartmentList({ type: type.value })),
     { of: () => type.value },
   )
-  const save = ({ id, name }: Department) => reqAddDepartment({ id, type: type.value, name, level: 0 })
+  const save = (position: Written<Department>) => reqAddDepartment({ type: type.value, level: 0, ...position })
   const blank = () => ({ id: 0, name: '', type: type.value as DepartmentType })
   return { type, positions, save, blank }
 }
