@@ -19,6 +19,10 @@ test('a form in which nothing was changed leaves every record as it is', async (
   const target = [{ month: dayjs().format('YYYYMM'), target_sum: '8000.5', target_num: 3 }]
   const waitress = phone('fuwuyuan').id
   await owner.call('manager/employee/target/', { employee_id: waitress, target })
+  const salary = { 0: '4200', [dayjs().add(2, 'month').format('YYYY-MM-01')]: '4500.5' }
+  await owner.call('manager/account/charge/', { id: waitress, salary, was: {} })
+  const { now } = shop
+  shop.now = () => now() + 60
   const rule = { is_global: 0, type: 0, rules: { 3000: { bonus: '5.5', ratio: '1' } } } as const
   await owner.call('admin/performance/handle/', { ...rule, employee_id: [waitress] })
 

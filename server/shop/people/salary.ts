@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import type { BasePay } from '#contract/staff.ts'
 import { nextDay } from '../days.ts'
@@ -41,7 +40,7 @@ export function basePayOf(shop: StaffedShop, job: Job): BasePay {
 
 function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Job): Tier[] {
   const first = { start_time: entry_time, amount: basePay(shop, account_id, entry_time) }
-  return [...(first.amount ? [first] : []), ...tiersAfter(shop, account_id, entry_time)]
+  return [first, ...tiersAfter(shop, account_id, entry_time)].filter(({ amount }, place) => place || amount)
 }
 
 /**
@@ -56,7 +55,8 @@ export function agreeOnPay(shop: StaffedShop, job: Job, salary: Record<string, n
     if (start.isBefore(dayjs.unix(entry_time), 'day')) refuse('底薪的开始日期不能早于入职时间')
     return { start_time: Math.max(start.unix(), entry_time), amount }
   })
-  if (isDeepStrictEqual(wanted, agreedTiers(shop, job))) return false
+  // Said once more, it is still as old as it was.
+  if (JSON.stringify(wanted) === JSON.stringify(agreedTiers(shop, job))) return false
   const from = settledUntil(shop, account_id, entry_time)
   const isPaid = wanted.some(
     ({ start_time, amount }) => start_time < from && basePay(shop, account_id, start_time) !== amount,
