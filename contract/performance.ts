@@ -15,6 +15,8 @@ export interface Performance {
   rules: string
   /** JSON text: of a station's people, account id to percent */
   stall_rules: string
+  /** The same people with their names, by account id. A share ends with the work at the station. */
+  members: { id: number; name: string; /** Percent */ share: number; ended: boolean }[]
   period: RuleState
   /** Unix seconds, 0 where there is none yet */
   start_time: number

@@ -2,6 +2,7 @@ import type { staff } from '#contract/staff.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { endRelationsOf } from '../shop/mentors/relations.ts'
 import { pageOf, type Paging } from '../shop/paging.ts'
+import { sharesToRenew } from '../shop/pay/shares.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
 import { colleagues, fileForm, fileOf, saveFile } from '../shop/people/files.ts'
 import { dismiss, hire } from '../shop/people/hiring.ts'
@@ -13,6 +14,7 @@ const people = allow('position', (body: StaffFilter & Paging, shop) => {
   const all = colleagues(shop, body)
   return body.nopage ? all : pageOf(all, body)
 })
+const sentence = (...parts: string[]) => parts.filter(Boolean).join('，')
 const file = allow('staff', ({ id }: { id: number }, shop) => fileOf(shop, id))
 
 export const staffCalls: Handlers<typeof staff> = {
@@ -38,16 +40,17 @@ export const staffCalls: Handlers<typeof staff> = {
     ),
   ),
   'manager/account/del/': allow('delete staff', ({ id }, shop) => {
-    dismiss(shop, id)
+    const note = sharesToRenew(shop, id, () => dismiss(shop, id))
     endRelationsOf(shop, id)
-    return '删除成功'
+    return sentence('删除成功', note)
   }),
 
   'manager/account/charge/': saves(
     jobForm,
     allow('edit staff', (job, shop) => {
-      const note = saveJob(shop, job)
-      return ['保存成功', note].filter(Boolean).join('，')
+      let paid = ''
+      const renewal = sharesToRenew(shop, job.id, () => (paid = saveJob(shop, job)))
+      return sentence('保存成功', paid, renewal)
     }),
   ),
   'manager/account/table/': allow('staff', ({ id }, shop) => tablesServedBy(shop, id)),

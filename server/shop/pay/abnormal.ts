@@ -18,7 +18,7 @@ interface Filter {
 
 const { refunded, returned } = lineStatus
 
-const stationOf = ({ sql, staff }: StaffedShop, employee_id: number) =>
+export const stationOf = ({ sql, staff }: StaffedShop, employee_id: number) =>
   sql.get<{ stall_id: number | null }>`
     select stall_id from staff where account_id = ${employee_id} and store_id = ${staff.store_id}`?.stall_id
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lineStatus } from '#contract/codes.ts'
+import { lineStatus, ruleState } from '#contract/codes.ts'
 import { payOf } from '#contract/rules.ts'
 import { pay, personOf } from '../../db/seed/persona.ts'
 import { testShop } from '../../testing.ts'
@@ -10,6 +10,8 @@ import { reverseCheckout } from '../payments/settlement.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { handOn, split } from './handing-on.ts'
+import { saveRule, startRule } from './rule-changes.ts'
+import { findRule, rulesByState } from './rule-view.ts'
 import { toRule, type RuleRow } from './rules.ts'
 
 /** Where the ledger tells something else than the orders do, or than itself. There is no such place, at any time. */
@@ -37,12 +39,19 @@ const contradictions = ({ sql }: Shop) => ({
   'more handed on than there was': sql.all`
     select part_of from earnings as parts where part_of is not null group by part_of
     having count(*) = count(receiver_id) and -sum(sum) > (select sum from earnings where id = parts.part_of)`,
-  'a month that is paid other than its total': sql.all<RuleRow & { earner_id: number; counted: number; sum: number }>`
-      select performance_rules.*, earner_id, sum(counted) as counted, sum(sum) as sum
+  'a part of what somebody handed on that is worth less than nothing, or worth something while they pay for it': sql.all`
+    select parts.id from earnings_read as parts join earnings on earnings.id = parts.id
+    left join earnings_read as whole on whole.id = handed_from
+    where handed_from is not null and parts.handed_on = 0 and (parts.held < 0 or (parts.held > 0 and whole.held < 0))`,
+  'business that is paid other than where it counts': sql.all<
+    RuleRow & { earner_id: number; counted: number; total: number; sum: number }
+  >`
+      select performance_rules.*, earner_id, counted, total, sum
       from earnings join performance_rules on performance_rules.id = rule_id
-      where month is not null group by rule_id, earner_id, month`.filter(({ earner_id, counted, sum, ...row }) => {
+      where month is not null`.filter(({ earner_id, counted, total, sum, ...row }) => {
     const rule = toRule(row)
-    return payOf(rule, counted, rule.stall_id ? rule.shares[earner_id] : undefined) !== sum
+    const share = rule.stall_id ? rule.shares[earner_id] : undefined
+    return payOf(rule, total, share) - payOf(rule, total - counted, share) !== sum
   }),
 })
 
@@ -56,6 +65,7 @@ test('whatever is settled, reversed, returned, handed on or split, the ledger’
   const staff = ['fuwuyuan', 'huangli', 'chushi', 'majun', 'chushizhang', 'dianzhang'].map((name) =>
     personOf(shop, name, 1),
   )
+  const owner = personOf(shop, 'laoban', 1)
   const menu = sql.all<{ id: number }>`select id from dishes where store_id = 1 and by_weight = 0 and meal_standard = 0`
   const open = () =>
     sql.all<{ id: number; settle_time: number }>`
@@ -83,6 +93,18 @@ test('whatever is settled, reversed, returned, handed on or split, the ledger’
         select order_lines.id from order_lines join orders on orders.id = order_id
         where settle_time is not null and not ended and orders.store_id = 1`
       agreeToComplaint(manager!, pick(lines).id, pick([lineStatus.returned, lineStatus.gift]), '', waiters[0]!.staff.id)
+    },
+    'other terms'() {
+      const { id, department_id } = pick(
+        rulesByState(owner, ruleState.running).flatMap(({ id }) => {
+          const rule = findRule(owner, id)
+          return rule.department_id ? { id, department_id: rule.department_id } : []
+        }),
+      )
+      const { is_global, type } = findRule(owner, id)
+      const rules = { [random(300) * 100]: { bonus: 1 + random(500), ratio: type === 3 ? (0 as const) : (1 as const) } }
+      saveRule(owner, { department_id, is_global, type, rules })
+      startRule(owner, sql.get<{ id: number }>`select max(id) as id from performance_rules`!.id, shop.now())
     },
     'hand on': () => handOn(...somethingHeld(), pick(staff).staff.id),
     split() {

@@ -3,6 +3,8 @@ import { dividendKind, orderType, ruleMeasure, ruleScope, type OrderType } from 
 import { payOf } from '#contract/rules.ts'
 import type { Listener } from '../listener.ts'
 import type { ActingShop } from '../shop.ts'
+import { countOf, countSoFar } from './counts.ts'
+import { followParts } from './handing-on.ts'
 import { claimsOn, rulesInForce, toRule, type Claim, type Rule, type RuleRow } from './rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
@@ -151,13 +153,22 @@ export const kindOf = ({ stall_id, is_global, type }: Rule) =>
         ? dividendKind.guests
         : dividendKind.orders
 
-/** Pays what each credit adds to the tiers' pay on the whole month. */
-function book({ sql, now }: ActingShop, order: Business, { rule, employee_id, share }: Claim, credits: Credit[]) {
-  if (!credits.length) return
-  const { id, store_id, time, month } = order
-  let { total } = sql.get<{ total: number }>`
-    select total from earnings where rule_id = ${rule.id} and earner_id = ${employee_id} and month = ${month}
-    order by id desc limit 1` ?? { total: 0 }
+/** Pays what each credit adds to the tiers' pay on the whole month. What changes an entry counts where that did. */
+function book(shop: ActingShop, order: Business, claim: Claim, credits: Credit[]) {
+  const changes = credits.filter(({ part_of }) => part_of)
+  if (changes.length) write(shop, order, claim, changes, countOf(shop, claim, order.month))
+  for (const { part_of } of changes) followParts(shop, part_of!)
+  const news = credits.filter(({ part_of }) => !part_of)
+  if (news.length) write(shop, order, claim, news, countSoFar(shop, claim, order))
+}
+
+function write(
+  { sql, now }: ActingShop,
+  { id, store_id, time, month }: Business,
+  { rule, employee_id, share }: Claim,
+  credits: Credit[],
+  total: number,
+) {
   for (const { line_id, part_of = null, amount, counted } of credits) {
     const sum = payOf(rule, total + counted, share) - payOf(rule, total, share)
     total += counted

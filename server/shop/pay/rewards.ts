@@ -1,5 +1,6 @@
 import type { RewardKind } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
+import { followParts } from './handing-on.ts'
 
 interface Reward {
   kind: RewardKind
@@ -50,4 +51,5 @@ export function bringReward(shop: ActingShop, reward: Reward & { order_id: numbe
     ...{ ...reward, part_of: booked.id ?? undefined },
     ...{ sum: sum - booked.sum, amount: amount - booked.amount, counted: counted - booked.counted },
   })
+  if (booked.id) followParts(shop, booked.id)
 }

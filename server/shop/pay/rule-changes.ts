@@ -1,11 +1,20 @@
 import dayjs from 'dayjs'
-import { ruleMeasure, ruleScope, ruleState, tierPay, type RuleMeasure, type RuleScope } from '#contract/codes.ts'
+import {
+  earningLabels,
+  ruleMeasure,
+  ruleScope,
+  ruleState,
+  tierPay,
+  type RuleMeasure,
+  type RuleScope,
+} from '#contract/codes.ts'
 import { paidByPiece, type Tier } from '#contract/rules.ts'
 import { findPosition } from '../people/positions.ts'
 import { findStaff, hasSuperior } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
+import { kindOf } from './dividends.ts'
 import { findRule } from './rule-view.ts'
 import type { Rule } from './rules.ts'
 
@@ -116,13 +125,24 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
   return Object.fromEntries(given)
 }
 
-/** Puts a rule in force, now or later. Whatever was in its place until then ends. */
+/** Puts a rule in force, now or later. Whatever was in its place until then ends, and is named. */
 export function startRule(shop: StaffedShop, id: number, time: number) {
   const { sql, now } = shop
   if (findRuleOfOthers(shop, id).period === ruleState.running) refuse('该规则已在启用中')
   sql.run`delete from performance_terms where rule_id = ${id} and start_time > ${now()}`
   sql.run`insert into performance_terms (rule_id, start_time) values (${id}, ${time})`
   takeTurns(shop)
+  const ended = sql.get<{ id: number }>`
+    select rules.id from performance_rules as rules join performance_terms on rule_id = rules.id
+    where store_id = ${shop.staff.store_id} and rules.id <> ${id} and end_time = ${time} and start_time < ${time}
+      and place = (select place from performance_rules where id = ${id})`
+  return ended && nameOf(findRule(shop, ended.id))
+}
+
+/** By whom it is for, what it pays, and since when. */
+const nameOf = (rule: ReturnType<typeof findRule>) => {
+  const target = rule.department_name ?? rule.stall_name ?? rule.employee_name
+  return `“${target}”${dayjs.unix(rule.start_time).format('YYYY年M月D日')}起的${earningLabels[kindOf(rule)]}规则`
 }
 
 /** One that never started has a term without length: it is stopped all the same. */

@@ -40,11 +40,26 @@ function shownRules({ sql, staff, now }: StaffedShop): Shown[] {
       on last.id = (select max(id) from performance_terms where rule_id = rules.id)
     where rules.store_id = ${staff.store_id}
     order by last.start_time is not null, last.start_time desc, rules.id desc`
+  const people = new Map(
+    sql.all<{ id: number; name: string; stall_id: number | null }>`
+      select id, name, stall_id from accounts
+      left join staff on account_id = id and store_id = ${staff.store_id}
+      where id in (
+        select cast(key as integer) from performance_rules, json_each(shares) where store_id = ${staff.store_id})`.map(
+      (person) => [person.id, person],
+    ),
+  )
+  const membersOf = ({ shares, stall_id }: Rule) =>
+    Object.entries(shares).map(([member, share]) => {
+      const { id, name, stall_id: station } = people.get(Number(member))!
+      return { id, name, share: share / 100, ended: station !== stall_id }
+    })
   return rows.map(({ start_time, end_time, ...row }) => {
     const rule = toRule(row)
     return {
       ...row,
       ...rule,
+      members: membersOf(rule),
       rules: tiersText(rule),
       stall_rules: JSON.stringify(mapValues(rule.shares, toYuan)),
       period: stateOf(start_time, end_time, time),

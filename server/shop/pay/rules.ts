@@ -40,18 +40,19 @@ export interface Claim {
   share: number
 }
 
-/** Who earns by these rules: their own one takes the place of their position's. */
+/** Who earns by these rules: their own one takes the place of their position's. A station pays those who work there. */
 export function claimsOn({ sql, staff }: ActingShop, rules: Rule[]): Claim[] {
-  const people = sql.all<{ id: number; department_id: number | null }>`
-    select account_id as id, department_id from staff where store_id = ${staff.store_id} order by account_id`
+  const people = sql.all<{ id: number; department_id: number | null; stall_id: number | null }>`
+    select account_id as id, department_id, stall_id from staff where store_id = ${staff.store_id} order by account_id`
   const own = new Set(rules.map((rule) => `${rule.employee_id} ${kindOf(rule)}`))
   return rules.flatMap((rule) =>
     people
-      .map(({ id, department_id }) => {
+      .map(({ id, department_id, stall_id }) => {
         const isTheirs = rule.employee_id
           ? rule.employee_id === id
           : rule.department_id === department_id && !own.has(`${id} ${kindOf(rule)}`)
-        return { rule, employee_id: id, share: rule.stall_id ? (rule.shares[id] ?? 0) : isTheirs ? 10_000 : 0 }
+        const ofStation = rule.stall_id === stall_id ? (rule.shares[id] ?? 0) : 0
+        return { rule, employee_id: id, share: rule.stall_id ? ofStation : isTheirs ? 10_000 : 0 }
       })
       .filter(({ share }) => share > 0),
   )

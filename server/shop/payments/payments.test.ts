@@ -183,7 +183,8 @@ test('a balance pays only for its own member, and only what it holds', async () 
 })
 
 test('a paid dish that is returned is paid back the way it was paid, and a checkout can be reversed', async () => {
-  const { shop, order, order_id, verify, payByBalance, checkout, view, balance, payable, phone } = await checkoutTable()
+  const { shop, order, order_id, verify, payByBalance, checkout, view, balance, payable, phone, cashier } =
+    await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   await order({ 宫保鸡丁: 1 })
   await verify()
@@ -192,7 +193,7 @@ test('a paid dish that is returned is paid back the way it was paid, and a check
   const before = await balance()
   const manager = phone('jingli')
   const { id } = (await view()).dishes.at(-1)!
-  expect(await manager.call('order/back/', { id })).toContain('请等待授权')
+  expect(await cashier.call('order/back/', { id })).toContain('请等待授权')
   const [request] = (await manager.call('manager/authorization/index/', { type: '0' })).data
   await manager.call('manager/authorization/approve/', { id: request!.id })
   expect(await balance()).toBe(before + 37.8)

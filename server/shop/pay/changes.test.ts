@@ -1,0 +1,124 @@
+import dayjs from 'dayjs'
+import { expect, test, vi } from 'vitest'
+import type { BodyOf, Calls } from '#contract/index.ts'
+import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { testShop } from '../../testing.ts'
+import { reverseCheckout } from '../payments/settlement.ts'
+
+/** The middle of a month in which nothing was sold yet, and nobody has any terms */
+function quietMonth() {
+  vi.setSystemTime('2027-04-15 12:00')
+  const base = testShop()
+  const { shop, phone } = base
+  const { sql } = shop
+  let clock = shop.now()
+  shop.now = () => clock++
+  sql.run`delete from performance_terms`
+  sql.run`delete from earnings`
+  sql.run`delete from served_tables`
+  const owner = phone('laoban')
+  const idOf = (table: 'departments' | 'stalls', name: string) =>
+    (table === 'stalls'
+      ? sql.get<{ id: number }>`select id from stalls where name = ${name} and store_id = 1`
+      : sql.get<{ id: number }>`select id from departments where name = ${name} and store_id = 1`)!.id
+  const agree = async (rule: Partial<BodyOf<Calls['admin/performance/handle/']>>) => {
+    await owner.call('admin/performance/handle/', { is_global: 0, type: 0, rules: {}, ...rule })
+    const { id } = sql.get<{ id: number }>`select max(id) as id from performance_rules`!
+    return { id, said: await owner.call('admin/performance/enable/', { id, start_time: 0 }) }
+  }
+  const tables = sql.all<{ name: string }>`select name from tables where store_id = 1 and order_id is null`
+  const serve = async (dishes: Record<string, number>, seller = 'fuwuyuan') => {
+    const meal = await checkoutTable({ base, seller, table: tables.pop()!.name })
+    await meal.order(dishes)
+    await meal.pay(customer.pays)
+    await meal.checkout()
+    return meal
+  }
+  const earned = async (name: string) => (await phone(name).call('my/salary/', { type: 2 })).bar.bonus
+  return { ...base, owner, idOf, agree, serve, earned }
+}
+const percent = (bonus: number) => ({ bonus, ratio: 1 }) as const
+const yuan = (bonus: number) => ({ bonus, ratio: 0 }) as const
+
+test('new terms in mid-month go on from what was reached, and pay nothing again', async () => {
+  const { owner, idOf, agree, serve, earned, phone } = quietMonth()
+  const waiters = { department_id: idOf('departments', '服务员') }
+  const first = await agree({ ...waiters, rules: { 100: yuan(50) } })
+  await serve({ 宫保鸡丁: 3 })
+  expect(await earned('fuwuyuan')).toBe(50)
+  // 126 so far: the bonus for 100 was paid, and from 150 on there is a tenth. 42 more are 18 beyond that.
+  const { said } = await agree({ ...waiters, rules: { 100: yuan(60), 150: percent(10) } })
+  expect(said).toBe('启用成功，已停用“服务员”2027年4月15日起的订单分红规则')
+  await serve({ 宫保鸡丁: 1 })
+  expect(await earned('fuwuyuan')).toBe(51.8)
+  // Taken up again, the first one knows what came between; terms of one's own go on from there, too.
+  await owner.call('admin/performance/enable/', { id: first.id, start_time: 0 })
+  await serve({ 宫保鸡丁: 1 })
+  await agree({ employee_id: [phone('fuwuyuan').id], rules: { 200: percent(10) } })
+  await serve({ 宫保鸡丁: 1 })
+  expect(await earned('fuwuyuan')).toBe(56)
+})
+
+test('a share ends with the work at the station, and whoever joins in begins where the others are', async () => {
+  const { owner, idOf, agree, serve, earned, phone, shop } = quietMonth()
+  const [hot, cold] = [idOf('stalls', '热菜'), idOf('stalls', '凉菜')]
+  shop.sql.run`update dishes set stall_id = ${hot} where name = '宫保鸡丁'`
+  const [cook, chef, other] = ['chushi', 'chushizhang', 'majun'].map((name) => phone(name).id) as [
+    number,
+    number,
+    number,
+  ]
+  const rules = { 100: percent(10) }
+  const { id } = await agree({ stall_id: hot, stall_rules: { [cook]: 50, [chef]: 50 }, rules })
+  await serve({ 宫保鸡丁: 3 })
+  expect([await earned('chushi'), await earned('chushizhang')]).toEqual([1.3, 1.3])
+
+  const job = { department_id: idOf('departments', '厨师') }
+  const renew = '保存成功，请重新设置“热菜”的分红比例'
+  expect(await owner.call('manager/account/charge/', { id: cook, ...job, stall_id: cold })).toBe(renew)
+  expect(await owner.call('manager/account/charge/', { id: other, ...job, stall_id: hot })).toBe(renew)
+  expect(await owner.call('manager/account/charge/', { id: other, ...job, discount: 90 })).toBe('保存成功')
+  expect((await owner.call('admin/performance/view/', { id })).members).toEqual([
+    { id: chef, name: '刘大勇', share: 50, ended: false },
+    { id: cook, name: '孙磊', share: 50, ended: true },
+  ])
+  await serve({ 宫保鸡丁: 1 })
+  expect([await earned('chushi'), await earned('chushizhang')]).toEqual([1.3, 3.4])
+  await agree({ stall_id: hot, stall_rules: { [other]: 50, [chef]: 50 }, rules })
+  await serve({ 宫保鸡丁: 1 })
+  expect([await earned('chushi'), await earned('chushizhang'), await earned('majun')]).toEqual([1.3, 5.5, 2.1])
+  expect(await owner.call('manager/account/del/', { id: other })).toBe('删除成功，请重新设置“热菜”的分红比例')
+})
+
+test('what was handed on stays where it is, and comes back from whoever holds it', async () => {
+  const { owner, idOf, agree, serve, earned, phone, shop } = quietMonth()
+  const stall_id = idOf('stalls', '热菜')
+  shop.sql.run`update dishes set stall_id = ${stall_id} where name = '宫保鸡丁'`
+  const [cook, other, third] = ['chushi', 'majun', 'gaofeng'].map((name) => phone(name)) as [Phone, Phone, Phone]
+  type Phone = ReturnType<typeof phone>
+  await agree({ stall_id, stall_rules: { [cook.id]: 100 }, rules: { 0: percent(10) } })
+  const meal = await serve({ 宫保鸡丁: 2 })
+  const held = async ({ call }: Phone) => (await call('my/dividends/', { allocated: 0 })).data[0]!.id
+  await cook.call('my/dividends/allocate/', { id: await held(cook), to: [{ employee_id: other.id, sum: 6 }] })
+  await other.call('my/dividends/allocate/', { id: await held(other), to: [{ employee_id: third.id, sum: 5 }] })
+  const all = () => Promise.all(['chushi', 'majun', 'gaofeng'].map(earned))
+  expect(await all()).toEqual([2.4, 1, 5])
+
+  const acting = { ...shop, staff: { id: owner.id, store_id: 1 } }
+  shop.transaction(() => reverseCheckout(acting, meal.order_id))
+  expect(await all()).toEqual([0, 0, 0])
+  await meal.checkout()
+  expect(await all()).toEqual([2.4, 1, 5])
+
+  await meal.cashier.call('order/back/', { id: (await meal.view()).dishes[0]!.id })
+  const [request] = (await owner.call('manager/authorization/index/', {})).data
+  await owner.call('manager/authorization/approve/', { id: request!.id })
+  expect(await all()).toEqual([0, 0, 0])
+
+  await serve({ 宫保鸡丁: 1 })
+  const late = { id: [await held(cook)], to: other.id }
+  shop.now = () => dayjs('2027-06-01').unix()
+  await expect(cook.call('my/reallocate/', late)).rejects.toThrow('只能调拨本月和上月的业绩')
+  shop.now = () => dayjs('2027-05-31').unix()
+  await cook.call('my/reallocate/', late)
+})

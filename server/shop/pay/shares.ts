@@ -1,0 +1,18 @@
+import type { StaffedShop } from '../shop.ts'
+import { stationOf } from './abnormal.ts'
+import { rulesInForce } from './rules.ts'
+
+/** Changes somebody's work, and says which stations need new shares since: they left one, or joined without a share. */
+export function sharesToRenew(shop: StaffedShop, employee_id: number, change: () => unknown) {
+  const before = stationOf(shop, employee_id)
+  change()
+  const after = stationOf(shop, employee_id)
+  if (before === after) return ''
+  const stations = rulesInForce(shop, shop.now()).flatMap(({ stall_id, shares }) =>
+    stall_id && stall_id === (shares[employee_id] ? before : after) ? stall_id : [],
+  )
+  if (!stations.length) return ''
+  const names = shop.sql.all<{ name: string }>`
+    select name from stalls where id in (select value from json_each(${JSON.stringify(stations)})) order by id`
+  return `请重新设置${names.map(({ name }) => `“${name}”`).join('')}的分红比例`
+}
