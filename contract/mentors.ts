@@ -55,7 +55,8 @@ export interface ClauseTemplate {
 
 /** 0 since the beginning, 1 this month, 2 last month */
 const time = oneOf(0, 1, 2).default(0)
-const pair = { mentee_id: id, mentor_id: open(id) }
+/** Of several relations that the two have had, `relation` names one. */
+const pair = { mentee_id: id, mentor_id: open(id), relation: open(id) }
 
 export const mentors = {
   /** How many relations there were, and what was paid for graduations and as shares: `date` 0 this month, 1 last, 2 ever. */

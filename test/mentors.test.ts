@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, tap, told, type RunningShop } from './harness.ts'
+import { on, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -20,8 +20,9 @@ test('a cook is given a mentor, passes the last dish, and the mentor finds the s
     await manager.getByText('确认', { exact: true }).last().click()
   }
   await form.getByText('菜品学习清单').click()
-  await manager.getByRole('checkbox', { name: '水煮鱼' }).click()
+  for (const name of ['水煮鱼', '毛血旺']) await manager.getByRole('checkbox', { name }).click()
   await tap(manager, '确认')
+  await tap(manager, '删除')
   await form.getByLabel('出师补贴').fill('300')
   await tap(manager, '保存')
   await told(manager, '添加成功')
@@ -46,7 +47,10 @@ test('a target that is set anew shows on the way back', async () => {
   const target = manager.locator('[data-route$="/goalDetail"]').getByLabel('业绩金额')
   for (const sum of ['30000', '45000']) {
     await tap(manager, '制定目标')
-    await manager.locator('[data-route$="/partner/goal"]').getByLabel('业绩金额').fill(sum)
+    const typed = on(manager, 'partner/goal')
+    await typed.fill('业绩金额', '1')
+    await typed.tap('重置业绩金额')
+    await typed.fill('业绩金额', sum)
     await tap(manager, '保存')
     await manager.waitForURL('**/goalDetail?**')
     await expect.poll(() => target.inputValue()).toBe(sum)

@@ -23,7 +23,10 @@ test('a cook learns the dishes of their mentor, who earns a share, and the subsi
 
   const [relation] = await mentor!.call('employee/mentor/menteelist/', {})
   const ids = { mentee_id: cook!.id, mentor_id: mentor!.id }
-  const share = async () => (await mentor!.call('employee/mentor/share/', ids)).stat.total
+  const total = async () => (await mentor!.call('employee/mentor/share/', ids)).stat.total
+  // What was cooked earlier today counts as well.
+  const before = await total()
+  const share = async () => Number(((await total()) - before).toFixed(2))
   // Every dish earns the kitchen something, which cooks may hand on: the share is in their work.
   base.shop.sql
     .run`update performance_rules set tiers = '[{"aim":0,"bonus":1000,"ratio":1}]' where stall_id is not null`
@@ -48,8 +51,8 @@ test('a cook learns the dishes of their mentor, who earns a share, and the subsi
   const rewards = async () => (await mentor!.call('salary/', { month })).list.at(-1)
   await mentor!.call('employee/mentor/graduate/', { id: relation!.id })
   await expect(mentor!.call('employee/mentor/graduate/', { id: relation!.id })).rejects.toThrow('孙磊已出师')
-  expect(await rewards()).toEqual([{ subject: '师徒奖励', sum: 304.2 }])
-  expect(await head!.call('manager/mentor/data/', { date: 0 })).toEqual([1, 300, 4.2])
+  expect(await rewards()).toEqual([{ subject: '师徒奖励', sum: 304.2 + before }])
+  expect(await head!.call('manager/mentor/data/', { date: 0 })).toEqual([1, 300, 4.2 + before])
 })
 
 test('what counts is the apprenticeship that runs, until one of the two leaves', async () => {
@@ -63,16 +66,22 @@ test('what counts is the apprenticeship that runs, until one of the two leaves',
   const running = async () => (await cook!.call('employee/mentor/mentor/', {}))!.id
   // The first one was written down for the wrong month.
   await relate(dayjs().add(1, 'month').format('YYYY-MM-DD'))
-  await owner!.call('manager/mentor/terminate/', { id: await running() })
+  const first = await running()
+  await owner!.call('manager/mentor/terminate/', { id: first })
   await relate(today)
   expect((await cook!.call('employee/mentor/mydishes/', {})).data.id).toBe(await running())
+  const taught = async (relation?: number) =>
+    (await mentor!.call('employee/mentor/dishes/', { mentee_id: cook!.id, relation })).data.id
+  expect([await taught(), await taught(first)]).toEqual([await running(), first])
 
+  const shares = async () => (await owner!.call('manager/mentor/data/', { date: 2 }))[2]
+  const before = await shares()
   const sharesAfter = async (table: string) => {
     const { order, pay, checkout } = await checkoutTable({ base, table })
     await order({ 宫保鸡丁: 1 })
     await pay(customer.pays)
     await checkout()
-    return (await owner!.call('manager/mentor/data/', { date: 2 }))[2]
+    return Number(((await shares()) - before).toFixed(2))
   }
   expect(await sharesAfter('A05')).toBe(4.2)
   await owner!.call('manager/account/del/', { id: mentor!.id })
@@ -80,31 +89,38 @@ test('what counts is the apprenticeship that runs, until one of the two leaves',
   expect(await cook!.call('employee/mentor/mentor/', {})).toBeNull()
 })
 
-test('a waiter graduates once the recharges they sold reach the agreed sum', async () => {
+test('a waiter graduates once the recharges they sold since the first day reach the agreed sum', async () => {
   const base = testShop()
-  const [head, mentor, waiter] = ['dianzhang', 'jingli', 'fuwuyuan'].map((name) => base.phone(name))
+  const { now } = base.shop
+  const [head, mentor, waiter] = ['dianzhang', 'jingli', 'heting'].map((name) => base.phone(name))
   const pair = { ...terms, type: 0, mentor_id: mentor!.id, mentee_id: waiter!.id }
   await expect(head!.call('manager/mentor/relation/', pair)).rejects.toThrow('请输入业绩金额')
-  await head!.call('manager/mentor/relation/', { ...pair, achievement: 300 })
   const sell = async (sum: number) => {
     const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum })
     await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
     return order_sn
   }
   const state = async () => {
-    const { sum, data } = await waiter!.call('employee/mentor/myperformance/', { time: 1 })
+    const { sum, data } = await waiter!.call('employee/mentor/myperformance/', {})
     const { shares, subsidies } = await head!
       .call('manager/mentor/data/', { date: 2 })
       .then(([, subsidies, shares]) => ({ subsidies, shares }))
     return [sum, data.graduated > 0, subsidies, shares]
   }
+  // It began weeks before anybody wrote it down. A month that is over has been paid.
+  const monthAgo = dayjs().subtract(1, 'month')
+  base.shop.now = () => monthAgo.unix()
+  await sell(100)
+  base.shop.now = now
   await sell(200)
-  expect(await state()).toEqual([200, false, 0, 20])
+  const start_time = monthAgo.format('YYYY-MM-DD')
+  await head!.call('manager/mentor/relation/', { ...pair, start_time, achievement: 400 })
+  expect(await state()).toEqual([300, false, 0, 20])
   const last = await sell(100)
-  expect(await state()).toEqual([300, true, 300, 30])
+  expect(await state()).toEqual([400, true, 300, 30])
   const { id } = base.shop.sql.get<{ id: number }>`select id from orders where order_sn = ${last}`!
   refundRecharge({ ...base.shop, staff: { id: 1, store_id: 1 } }, id)
-  expect(await state()).toEqual([200, true, 300, 20])
+  expect(await state()).toEqual([300, true, 300, 20])
 })
 
 test('the partners stand in one tree, each once, with their targets', async () => {

@@ -3,7 +3,7 @@ import { allow, saves, type Handlers } from '../call.ts'
 import { clausesOf, findClause, saveClause } from '../shop/mentors/clauses.ts'
 import { learning, mentorFigures, myMentor, recharging, relationView, sharesFrom } from '../shop/mentors/progress.ts'
 import { currentRelations, dishesOf, endRelation, makeRelation, passDish, toReply } from '../shop/mentors/relations.ts'
-import { graduateBySkills } from '../shop/mentors/rewards.ts'
+import { graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
 import { pageOf } from '../shop/paging.ts'
 
 export const mentorCalls: Handlers<typeof mentors> = {
@@ -12,7 +12,7 @@ export const mentorCalls: Handlers<typeof mentors> = {
     pageOf(currentRelations(shop, department_type).map(toReply), paging),
   ),
   'manager/mentor/relation/': allow('edit apprenticeships', (terms, shop) => {
-    makeRelation(shop, terms)
+    shareSoFar(shop, makeRelation(shop, terms))
     return '添加成功'
   }),
   'manager/mentor/terminate/': allow('end apprenticeships', ({ id }, shop) => {
@@ -38,8 +38,8 @@ export const mentorCalls: Handlers<typeof mentors> = {
       .map(toReply),
   ),
   'employee/mentor/mentee/': allow('staff', ({ id }, shop) => relationView(shop, id)),
-  'employee/mentor/performance/': allow('staff', ({ mentee_id, time }, shop) => recharging(shop, time, mentee_id)),
-  'employee/mentor/dishes/': allow('staff', ({ mentee_id }, shop) => learning(shop, mentee_id)),
+  'employee/mentor/performance/': allow('staff', ({ time, ...taught }, shop) => recharging(shop, time, taught)),
+  'employee/mentor/dishes/': allow('staff', (taught, shop) => learning(shop, taught)),
   'employee/mentor/myperformance/': allow('staff', ({ time }, shop) => recharging(shop, time)),
   'employee/mentor/mydishes/': allow('staff', (_body, shop) => learning(shop)),
   'employee/mentor/pass/': allow('staff', ({ id }, shop) => {
@@ -50,5 +50,5 @@ export const mentorCalls: Handlers<typeof mentors> = {
     graduateBySkills(shop, id)
     return '恭喜出师'
   }),
-  'employee/mentor/share/': allow('staff', ({ mentee_id }, shop) => ({ stat: sharesFrom(shop, mentee_id) })),
+  'employee/mentor/share/': allow('staff', (taught, shop) => ({ stat: sharesFrom(shop, taught) })),
 }

@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { createApp, effectScope, reactive } from 'vue'
+import { createApp, effectScope, reactive, ref } from 'vue'
 import { readChineseDigits } from '#app/bridge/keyboard.ts'
 import { useRecord } from '#app/composables/record.ts'
 import type { Held } from './choices.ts'
@@ -118,20 +118,33 @@ test('hidden rows and unknown types take no room, and follow their description',
   expect(wrapper.text()).toContain('已选择2道菜')
 })
 
-test('a list that failed to load is no empty one: a tap tries again, and what was stored shows its name', async () => {
+test('a list that failed to load is no empty one: a tap tries again, and one that came too early opens it', async () => {
+  const there = { code: 0, data: [{ id: 7, name: '凉菜间' }] }
+  const answer = Promise.withResolvers<typeof there>()
   const ask = vi
     .fn()
     .mockResolvedValueOnce({ code: 1, data: '请求错误' })
-    .mockResolvedValue({ code: 0, data: [{ id: 7, name: '凉菜间' }] })
+    .mockResolvedValueOnce(there)
+    .mockReturnValue(answer.promise)
+  const store = ref(1)
   const asked = effectScope().run(() =>
-    createApp({}).runWithContext(() => useRecord<{ id: number; name: string }[]>(ask)),
+    createApp({}).runWithContext(() => useRecord<{ id: number; name: string }[]>(ask, { of: () => store.value })),
   )!
   const { wrapper, open } = form({ stall_id: '7' }, [{ type: 'action', name: 'stall_id', label: '档口', list: asked }])
   await flushPromises()
   expect(wrapper.text()).toContain('加载失败')
   await open('档口')
   expect(wrapper.text()).toContain('凉菜间')
-  expect(wrapper.find('.van-action-sheet__item').exists()).toBe(false)
+  const isOpen = () => wrapper.find('.van-action-sheet__item').exists()
+  expect(isOpen()).toBe(false)
+
+  store.value = 2
+  await flushPromises()
+  await open('档口')
+  expect(isOpen()).toBe(false)
+  answer.resolve(there)
+  await flushPromises()
+  expect(isOpen()).toBe(true)
 })
 
 test('a picture is stored at once; one that fails to upload changes nothing', async () => {

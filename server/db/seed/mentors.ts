@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { saveClause } from '../../shop/mentors/clauses.ts'
 import { dishesOf, learntDishes, makeRelation, passDish } from '../../shop/mentors/relations.ts'
-import { graduateBySkills } from '../../shop/mentors/rewards.ts'
+import { graduateBySkills, shareSoFar } from '../../shop/mentors/rewards.ts'
 import { setTargets } from '../../shop/partners/targets.ts'
 import { partnerTree, placePartner } from '../../shop/partners/tree.ts'
 import type { Shop } from '../../shop/shop.ts'
@@ -29,14 +29,20 @@ export function seedMentors(shop: Shop, { restaurant }: Demo) {
   const manager = personOf(shop, 'dianzhang', restaurant)
   clauses.forEach((texts, type) => texts.forEach((content) => saveClause(manager, { type: type as 0 | 1, content })))
 
-  const relate = (mentor: string, mentee: string, from: number, terms: { achievement?: number; dishes?: number[] }) =>
-    makeRelation(manager, {
-      ...{ type: terms.dishes ? 1 : 0, mentor_id: idOf(mentor), mentee_id: idOf(mentee), dishes: [], ...terms },
-      ...{ bonus: 500_00, ratio: 2_00 },
-      start_time: at(from).format('YYYY-MM-DD'),
-      end_time: at(from - 6).format('YYYY-MM-DD'),
-      ...{ mentee_clause: clauses[0]!.join(';'), mentor_clause: clauses[1]!.join(';') },
-    })
+  function relate(mentor: string, mentee: string, from: number, terms: { achievement?: number; dishes?: number[] }) {
+    const id = makeRelation(
+      { ...manager, now: () => at(from).unix() },
+      {
+        ...{ type: terms.dishes ? 1 : 0, mentor_id: idOf(mentor), mentee_id: idOf(mentee), dishes: [], ...terms },
+        ...{ bonus: 500_00, ratio: 2_00 },
+        start_time: at(from).format('YYYY-MM-DD'),
+        end_time: at(from - 6).format('YYYY-MM-DD'),
+        ...{ mentee_clause: clauses[0]!.join(';'), mentor_clause: clauses[1]!.join(';') },
+      },
+    )
+    shareSoFar(manager, id)
+    return id
+  }
   relate('jingli', 'fuwuyuan', 2, { achievement: 20_000_00 })
   relate('jingli', 'huangli', 1, { achievement: 8_000_00 })
 

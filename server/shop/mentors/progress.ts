@@ -33,21 +33,27 @@ export function myMentor(shop: StaffedShop) {
   return relation ? toReply(relation) : null
 }
 
-/** The latest relation of this kind that the asking person is in, as one or the other; one that was ended only without another. */
-function mine(shop: StaffedShop, type: Relation['type'], mentee_id?: number) {
+/** Whom I teach, and in which relation: the same two may have had several. */
+interface Taught {
+  mentee_id: number
+  relation?: number
+}
+
+/** The relation that was named; else the latest of its kind that I am in, one that was ended only without another. */
+function mine(shop: StaffedShop, type: Relation['type'], taught?: Taught) {
   const relations = relationsOf(shop).filter(
     (relation) =>
-      relation.type === type &&
-      (mentee_id === undefined
-        ? relation.mentee_id === shop.staff.id
-        : relation.mentor_id === shop.staff.id && relation.mentee_id === mentee_id),
+      relation.type === type && (taught ? isTaught(shop, relation, taught) : relation.mentee_id === shop.staff.id),
   )
   return relations.find(({ terminated }) => !terminated) ?? relations[0] ?? refuse('没有找到该师徒关系')
 }
 
+const isTaught = ({ staff }: StaffedShop, { id, mentor_id, mentee_id }: Relation, taught: Taught) =>
+  mentor_id === staff.id && mentee_id === taught.mentee_id && id === (taught.relation ?? id)
+
 /** What an apprentice of the front hall has sold: my own, or those of one I teach. */
-export function recharging(shop: StaffedShop, time: 0 | 1 | 2, mentee_id?: number): MentorshipPerformance {
-  const relation = mine(shop, relationType.sales, mentee_id)
+export function recharging(shop: StaffedShop, time: 0 | 1 | 2, taught?: Taught): MentorshipPerformance {
+  const relation = mine(shop, relationType.sales, taught)
   const recharge = rechargesOf(shop, relation, [ever, month(shop, 0), month(shop, -1)][time])
   return {
     sum: toYuan(recharge.reduce((all, { sum }) => all + sum, 0)),
@@ -58,8 +64,8 @@ export function recharging(shop: StaffedShop, time: 0 | 1 | 2, mentee_id?: numbe
 }
 
 /** What an apprentice of the kitchen has learnt: I myself, or one I teach. */
-export function learning(shop: StaffedShop, mentee_id?: number): DishLearningList {
-  const relation = mine(shop, relationType.skills, mentee_id)
+export function learning(shop: StaffedShop, taught?: Taught): DishLearningList {
+  const relation = mine(shop, relationType.skills, taught)
   const dishes = learntDishes(shop, relation.id)
   return {
     pass: dishes.filter(({ status }) => status === passed.yes).length,
@@ -71,10 +77,8 @@ export function learning(shop: StaffedShop, mentee_id?: number): DishLearningLis
 }
 
 /** What somebody I teach has brought me, last month and ever. */
-export function sharesFrom(shop: StaffedShop, mentee_id: number) {
-  const relations = relationsOf(shop).filter(
-    (relation) => relation.mentor_id === shop.staff.id && relation.mentee_id === mentee_id,
-  )
+export function sharesFrom(shop: StaffedShop, taught: Taught) {
+  const relations = relationsOf(shop).filter((relation) => isTaught(shop, relation, taught))
   const paid = (period: Period) =>
     toYuan(relations.reduce((all, { id }) => all + paidToMentors(shop, period, id).shares, 0))
   return { last: paid(month(shop, -1)), total: paid(ever) }

@@ -10,7 +10,7 @@ export const relationType = { sales: 0, skills: 1 } as const
 const department = { [relationType.sales]: departmentType.hall, [relationType.skills]: departmentType.kitchen }
 
 /** As it is kept: sums in fen, the share in hundredths of a percent. */
-export type Relation = MentorRelation & { store_id: number; terminated: number }
+export type Relation = MentorRelation & { store_id: number; terminated: number; create_time: number }
 
 /** All of a store, the latest first. */
 export const relationsOf = ({ sql, staff }: ActingShop) =>
@@ -24,12 +24,10 @@ export const relationsOf = ({ sql, staff }: ActingShop) =>
     join accounts as mentees on mentees.id = mentee_id
     where store_id = ${staff.store_id} order by start_time desc, apprenticeships.id desc`
 
-export const toReply = ({ store_id: _, terminated: _ended, achievement, bonus, ratio, ...relation }: Relation) => ({
-  ...relation,
-  achievement: toYuan(achievement),
-  bonus: toYuan(bonus),
-  ratio: ratio / 100,
-})
+export function toReply(relation: Relation): MentorRelation {
+  const { store_id: _, terminated: _ended, create_time: _written, achievement, bonus, ratio, ...terms } = relation
+  return { ...terms, achievement: toYuan(achievement), bonus: toYuan(bonus), ratio: ratio / 100 }
+}
 
 export const findRelation = (shop: ActingShop, id: number) =>
   relationsOf(shop).find((relation) => relation.id === id) ?? refuse('没有找到该师徒关系')

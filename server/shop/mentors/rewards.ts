@@ -37,21 +37,45 @@ function performanceOn({ sql }: ActingShop, { type, mentee_id }: Relation, order
       and is_global = ${ruleScope.own} and month is not null`!.amount
 }
 
+interface Work {
+  id: number
+  type: number
+  time: number
+}
+
 /** Brings the mentors' shares in an order or a recharge to what it counts for now. */
 function share(shop: ActingShop, order_id: number) {
-  const { sql } = shop
-  const { type, time } = sql.get<{ type: number; time: number }>`
-    select type, counted_time as time from orders where id = ${order_id}`!
+  const order = shop.sql.get<Work>`select id, type, counted_time as time from orders where id = ${order_id}`!
+  for (const relation of relationsOf(shop)) shareIn(shop, relation, order)
+}
+
+function shareIn(shop: ActingShop, relation: Relation, { id: order_id, type, time }: Work) {
   const kind = type === orderType.recharge ? relationType.sales : relationType.skills
-  for (const relation of relationsOf(shop)) {
-    if (relation.type !== kind || time < relation.start_time || time >= relation.end_time) continue
-    const amount = performanceOn(shop, relation, order_id)
-    bringReward(shop, {
-      ...{ kind: rewardKind.mentor, employee_id: relation.mentor_id, source_id: relation.id, order_id, time },
-      ...{ sum: Math.round((amount * relation.ratio) / 100_00), amount },
-    })
-    if (kind === relationType.sales) graduateBySales(shop, relation)
-  }
+  if (relation.type !== kind || time < earnsFrom(relation) || time >= relation.end_time) return
+  const amount = performanceOn(shop, relation, order_id)
+  bringReward(shop, {
+    ...{ kind: rewardKind.mentor, employee_id: relation.mentor_id, source_id: relation.id, order_id, time },
+    ...{ sum: Math.round((amount * relation.ratio) / 100_00), amount },
+  })
+  if (kind === relationType.sales) graduateBySales(shop, relation)
+}
+
+/** An apprenticeship may have begun before it was written down. Months that were over by then stay as they were paid. */
+const earnsFrom = ({ start_time, create_time }: Relation) =>
+  Math.max(start_time, dayjs.unix(create_time).startOf('month').unix())
+
+/** Gives the mentor their share in what the apprentice has done since it began. */
+export function shareSoFar(shop: ActingShop, id: number) {
+  const relation = findRelation(shop, id)
+  const { store_id, mentee_id, type } = relation
+  const work = shop.sql.all<Work>`
+    select id, type, counted_time as time from orders
+    where store_id = ${store_id} and counted_time >= ${earnsFrom(relation)} and counted_time <= ${shop.now()}
+      and (employee_id = ${mentee_id} or exists (
+        select 1 from earnings where order_id = orders.id and earner_id = ${mentee_id}))
+    order by counted_time`
+  for (const order of work) shareIn(shop, relation, order)
+  if (type === relationType.sales) graduateBySales(shop, relation)
 }
 
 /** Once the agreed sum is reached, the apprentice has graduated; what goes back later changes nothing about that. */
