@@ -64,6 +64,8 @@ export interface Order extends Bill {
   desc: string
   remark: string
   payment_scheme: PaymentScheme
+  /** Why nothing more can be ordered, in words for the waiter; empty where it can */
+  full: string
   /** `status` as on the table map */
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]

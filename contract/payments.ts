@@ -11,6 +11,8 @@ export interface PayableSummary {
   dishes: BilledDish[]
   /** Due at member prices; the sum that the balance pays */
   balance: number
+  /** The held coupons that it has, and what they take off each of the two */
+  coupons: { ids: number[]; qrcode: number; balance: number }
   /** The order's full amount */
   original: number
   user_balance: number
@@ -98,6 +100,8 @@ export const payments = {
   '/v2/order/payable/': body({ order_sn, pay_type: payType, discounts }).gives<{
     payable: number
     paid: { sum: number }
+    /** Paid ahead beyond the price: it goes back once the order is closed. */
+    excess: number
   }>(),
   '/v2/order/usecoupons/': body({ order_sn, coupons: list(id), discounts }).gives<string>(),
   '/authcode/consume/': body({ mobile: text }).gives<string>(),
@@ -105,7 +109,7 @@ export const payments = {
     user: OrderMember
     user_balance: number
   }>(),
-  /** `user_id`: whose balance the phone shows, and nobody else's pays. */
+  /** `user_id`: whose balance the phone shows, and nobody else's pays. One that is too small pays all that it has. */
   '/v2/pay/pay/': body({
     order_sn,
     sum: yuan,

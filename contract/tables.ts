@@ -17,6 +17,10 @@ export interface Table {
   status: TableStatus
   /** Ordered so far, in yuan */
   amount: number
+  /** How many dishes that is, those for free too */
+  dishes: number
+  /** Its guests have neither ordered nor paid anything: they may just leave. */
+  closable: boolean
   /** The order being served; empty on an empty table */
   order_sn: string
   /** The order, when several tables share it */
@@ -43,6 +47,8 @@ export interface Booked {
   /** Guests; of a banquet, tables */
   people: number
   desc: string
+  /** Agreed, and what came in of it */
+  deposit: number
   deposit_paid: number
   /** 0 "普通预定", 1 "生日宴预定" */
   book_type: 0 | 1

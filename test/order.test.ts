@@ -49,9 +49,12 @@ test('a waiter follows the dishes of a table, and takes some off the bill', asyn
   await told(phone, '退菜成功')
   await line(phone, '可乐').getByText('已退菜').waitFor()
   await phone.getByText('￥119.00').waitFor()
-  await complain(phone, '清蒸鲈鱼', '赠菜')
-  await phone.getByLabel('清蒸鲈鱼：赠菜').waitFor()
-  await phone.getByText('￥51.00').waitFor()
+  await complain(phone, '五常米饭', '赠菜')
+  await phone.getByLabel('五常米饭：赠菜').waitFor()
+  await phone.getByText('￥110.00').waitFor()
+  // What stood on the table doesn't vanish from the bill by itself.
+  await complain(phone, '清蒸鲈鱼', '退菜')
+  await told(phone, '该菜品已上菜，已提交退菜申请，请等待授权')
 
   // The complaints lie behind: back leads to the table map.
   await tap(phone, '返回')

@@ -21,7 +21,6 @@ test('an order on account closes, is owed and no income, within the customer’s
   for (const wrong of [{ name: '' }, { mobile: '12' }, { limits: '' }, { discount: 101 }])
     expect(await accountant.ask('manager/charge/handle/', { ...customer, ...wrong })).toMatchObject({ code: 1 })
   await accountant.call('manager/charge/handle/', customer)
-  expect(await accountant.ask('manager/charge/handle/', customer)).toMatchObject({ code: 1 })
 
   const today = dayjs().format('YYYY-MM-DD')
   const days = { start: today, end: today }
@@ -47,6 +46,4 @@ test('an order on account closes, is owed and no income, within the customer’s
   })
   expect(await phone('fuwuyuan').ask('manager/charge/index/', days)).toMatchObject({ code: 1 })
   expect(await phone('shouyin').ask('manager/charge/del/', { id })).toMatchObject({ code: 1 })
-  await accountant.call('manager/charge/del/', { id })
-  expect((await list()).data).toEqual([])
 })

@@ -9,10 +9,7 @@ export const creditCalls: Handlers<typeof credit> = {
   ),
   'manager/charge/handle/': saves(
     customerForm,
-    allow('edit credit customers', (customer, shop) => {
-      saveCustomer(shop, customer)
-      return customer.id ? '修改成功' : '添加成功'
-    }),
+    allow('edit credit customers', (customer, shop) => (saveCustomer(shop, customer) ? '添加成功' : '修改成功')),
   ),
   'manager/charge/del/': allow('edit credit customers', ({ id }, shop) => {
     removeCustomer(shop, id)

@@ -113,7 +113,7 @@ test('returned and exchanged dishes are final and cost nothing; a gift stays fre
   const { shop, one, place, lines, line, left, view } = await newOrder()
   await place({ 宫保鸡丁: 1, 回锅肉: 1, 麻婆豆腐: 1, 口水鸡: 1 })
   const before = left('宫保鸡丁')
-  await one.call('order/status/', { id: await line('回锅肉'), status: 3 })
+  await one.call('order/status/', { id: await line('回锅肉'), status: 2 })
   expect(await one.call('order/back/', { id: await line('宫保鸡丁'), remark: '延时' })).toBe('退菜成功')
   await one.call('order/change/', { id: await line('回锅肉'), remark: '口味问题' })
   await one.call('order/gift/', { id: await line('麻婆豆腐'), remark: '', type: 0 })
@@ -171,6 +171,7 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   const draft = (num: number, name: string) =>
     one.ask('order/draft/', { order_sn, dishes: cart({ 麻辣小面: num }), cart: name })
   const status = async () => (await one.call('table/', {})).find((table) => table.id === id)!.status
+  const serve = () => shop.sql.run`update order_lines set status = 3 where order_id = ${order_id}`
 
   // The page sends its lines again: they are not ordered twice.
   await draft(1, 'first')
@@ -180,12 +181,16 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
 
   placeDrafts(shop, order_id)
   settleOrder(shop, order_id)
-  expect([await lines(), await status()]).toEqual([{ 麻辣小面: [0, 32] }, 2])
+  expect([await lines(), await status()]).toEqual([{ 麻辣小面: [0, 32] }, 1])
+  expect(await one.ask('table/clear/', { id })).toEqual({ code: 1, data: 'M01还有菜品未上齐，不能清台' })
+  serve()
+  expect(await status()).toBe(2)
   expect(await draft(3, 'first')).toEqual({ code: 1, data: '这些菜品已经付款，请返回桌台查看' })
   // More dishes, and the table is in use until they are paid, or the guests think better of it.
   await draft(1, 'second')
   expect(await status()).toBe(1)
   pay(personOf(shop, 'lianghong', 2), order_id)
+  serve()
   expect(await status()).toBe(2)
   await draft(1, 'third')
   const [more] = (await one.call('order/view/', { order_sn })).dishes.filter((line) => line.draft)

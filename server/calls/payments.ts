@@ -8,8 +8,8 @@ import { daysSinceVisit, findByPhone } from '../shop/members/members.ts'
 import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
-import { due } from '../shop/payments/due.ts'
-import { chooseCoupons, orderCoupons, toOption, useCoupon } from '../shop/payments/order-coupons.ts'
+import { askedFor, due } from '../shop/payments/due.ts'
+import { chooseCoupons, couponsOf, orderCoupons, toOption, useCoupon } from '../shop/payments/order-coupons.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
@@ -25,14 +25,14 @@ export const paymentCalls: Handlers<typeof payments> = {
 
   // Which discounts are in force is decided here; what the phone has ticked follows from the same rules.
   '/v2/order/discounts/': allow('front hall', ({ order_sn, pay_type }, shop) =>
-    due(shop, findOrder(shop, order_sn).id, toPayType(pay_type)).discounts.map(toOption),
+    askedFor(shop, findOrder(shop, order_sn), toPayType(pay_type)).discounts.map(toOption),
   ),
   '/v2/order/payable/': allow('front hall', ({ order_sn, pay_type }, shop) => {
-    const bill = due(shop, findOrder(shop, order_sn).id, toPayType(pay_type))
-    return { payable: toYuan(bill.due), paid: { sum: toYuan(bill.received) } }
+    const bill = askedFor(shop, findOrder(shop, order_sn), toPayType(pay_type))
+    return { payable: toYuan(bill.due), paid: { sum: toYuan(bill.received) }, excess: toYuan(bill.excess) }
   }),
   '/v2/order/usecoupons/': allow('front hall', ({ order_sn, coupons }, shop) => {
-    chooseCoupons(shop, findOrder(shop, order_sn), coupons)
+    chooseCoupons(shop, findUnlocked(shop, order_sn), coupons)
     return '优惠券已更新'
   }),
 
@@ -45,7 +45,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     () => '验证码已发送',
   ),
   '/v2/order/setuser/': allow('front hall', ({ order_sn, phone, authcode }, shop) => {
-    const order = findOrder(shop, order_sn)
+    const order = findUnlocked(shop, order_sn)
     attachMember(shop, order, phone, authcode)
     const user = orderMember(shop, order.id)!
     return { user, user_balance: user.balance }
@@ -83,18 +83,24 @@ export const paymentCalls: Handlers<typeof payments> = {
   'order/payable/': allow('front hall', ({ order_sn }, shop) => {
     const { id } = findOrder(shop, order_sn)
     const bill = due(shop, id)
+    const forBalance = due(shop, id, balance)
     const user = orderMember(shop, id)
     return {
       qrcode: toYuan(bill.due),
       dishes: bill.dishes.map((dish) => ({ ...dish, amount: toYuan(dish.amount) })),
-      balance: toYuan(due(shop, id, balance).due),
+      balance: toYuan(forBalance.due),
+      coupons: {
+        ids: bill.discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? []),
+        qrcode: toYuan(couponsOf(bill)),
+        balance: toYuan(couponsOf(forBalance)),
+      },
       original: toYuan(bill.gross),
       user_balance: user?.balance ?? 0,
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },
     }
   }),
   'order/usecoupon/': allow('front hall', ({ order_sn, coupon_id, use }, shop) =>
-    useCoupon(shop, findOrder(shop, order_sn), coupon_id, use),
+    useCoupon(shop, findUnlocked(shop, order_sn), coupon_id, use),
   ),
   'order/pay/': allow(
     'front hall',

@@ -57,7 +57,7 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
 
   settleOrder(shop, idOf(order_sn))
   expect(await at('A05')).toMatchObject({ status: 2 })
-  expect(await order(order_sn)).toEqual({ code: 1, data: '该订单已结账，不能再加菜' })
+  expect(await order(order_sn)).toEqual({ code: 1, data: '该订单已结账，请先清台再开台' })
   await two.call('table/clear/', { id })
   expect(await at('A05')).toMatchObject({ status: 0 })
   expect(await one.call('order/view/', { order_sn })).toMatchObject({ table: { name: 'A05', status: 2 } })

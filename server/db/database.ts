@@ -20,6 +20,8 @@ export interface Database {
   transaction<Result>(work: () => Result): Result
   /** A part of a transaction that may fail alone: nothing of it is left, the fault is logged, and the rest goes on. */
   attempt(work: () => void): void
+  /** Tells what would come of it: within a transaction the work is done, and undone. */
+  rehearse<Result>(work: () => Result): Result
   close(): void
 }
 
@@ -83,6 +85,15 @@ function connect(file: string): Database {
         console.error(error)
       }
       db.exec('release part')
+    },
+    rehearse(work) {
+      db.exec('savepoint rehearsal')
+      try {
+        return work()
+      } finally {
+        db.exec('rollback to rehearsal')
+        db.exec('release rehearsal')
+      }
     },
     close() {
       // The latest changes stand in a file beside it: a copy of the database alone would lack them.

@@ -61,9 +61,9 @@ export function seedPeople(shop: Shop, { password, restaurant, noodleBar }: Demo
   const { sql, now } = shop
   sql.run`insert into store_groups (id, group_name) values (1, '江南春餐饮')`
   sql.run`
-    insert into stores (id, group_id, store_name, store_person, store_phone, store_addre, payment_scheme, discount_mode) values
-      (${restaurant}, 1, '江南春·湖滨店', '林秀英', '10000000002', '湖滨路18号', 0, 1),
-      (${noodleBar}, 1, '江南春·面馆', '周建国', '10000000001', '学院街6号', 1, 1)`
+    insert into stores (id, group_id, store_name, store_person, store_phone, store_addre, payment_scheme, discount_mode, vip_mode) values
+      (${restaurant}, 1, '江南春·湖滨店', '林秀英', '10000000002', '湖滨路18号', 0, 1, 0),
+      (${noodleBar}, 1, '江南春·面馆', '周建国', '10000000001', '学院街6号', 1, 1, 1)`
 
   const ids = { [restaurant]: addPositions(shop, restaurant), [noodleBar]: addPositions(shop, noodleBar) }
 

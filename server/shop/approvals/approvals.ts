@@ -4,7 +4,9 @@ import type { PagedList } from '#contract/reply.ts'
 import { refuse } from '../refusal.ts'
 import { may } from '../people/access.ts'
 import { hasSuperior } from '../people/staff.ts'
-import { agreeToComplaint, complaintNames, type Complaint } from '../dining/complaints.ts'
+import { agreeToComplaint, complaintNames, wouldReturn, type Complaint } from '../dining/complaints.ts'
+import { findLine } from '../orders/lines.ts'
+import { ensureUnlocked } from '../orders/locks.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
@@ -64,9 +66,18 @@ const findAuthorization = (shop: StaffedShop, id: number) =>
     where id = ${id} and store_id = ${shop.staff.store_id}
       and (${onlyDiscounts(shop)} = 0 or type = ${authorizationType.discount})` ?? refuse('没有找到该授权申请')
 
+/** What goes back for a dish depends on the rest of the bill, until somebody has decided. */
+function sumOf(shop: StaffedShop, { type, status, line_id, details, sum }: Row) {
+  const isOpen = type === authorizationType.dishReturn && status === authorizationStatus.waiting
+  if (!isOpen || !shop.sql.get`select 1 from order_lines where id = ${line_id} and not ended`) return sum
+  return wouldReturn(shop, findLine(shop, line_id!), complaintIn(details))
+}
+
 export function authorizationDetail(shop: StaffedShop, id: number): AuthorizationDetail {
   const { sql } = shop
-  const { employee_id, order_id, line_id, sum, details, ...request } = findAuthorization(shop, id)
+  const found = findAuthorization(shop, id)
+  const sum = sumOf(shop, found)
+  const { employee_id, order_id, line_id, sum: _, details, ...request } = found
   const payments = sql.all<{ type: PaymentType; amount: number; refunded: number }>`
     select type, amount,
       (select coalesce(-sum(amount), 0) from money_received as refunds where refund_of = payments.id) as refunded
@@ -102,7 +113,8 @@ function positionOf({ sql, staff }: StaffedShop, account: number) {
 
 export function approve(shop: StaffedShop, id: number) {
   const request = findAuthorization(shop, id)
-  decide(shop, request, authorizationStatus.approved, '')
+  if (request.order_id) ensureUnlocked(shop, { id: request.order_id })
+  decide(shop, { ...request, sum: sumOf(shop, request) }, authorizationStatus.approved, '')
   acts[request.type](shop, request)
 }
 
@@ -116,12 +128,12 @@ export function reject(shop: StaffedShop, id: number, reason: string) {
 /** Whoever asked is not the one who agrees, unless nobody stands above them. */
 const decides = (shop: StaffedShop, employee_id: number) => employee_id !== shop.staff.id || !hasSuperior(shop)
 
-function decide(shop: StaffedShop, { id, status, employee_id }: Row, decision: number, reply: string) {
+function decide(shop: StaffedShop, { id, status, employee_id, sum }: Row, decision: number, reply: string) {
   const { sql, now, staff } = shop
   if (status !== authorizationStatus.waiting) refuse('该申请已处理')
   if (!decides(shop, employee_id)) refuse('不能审批自己的申请，请联系上级')
   sql.run`
     update authorizations
-    set status = ${decision}, reply = ${reply}, approver_id = ${staff.id}, decided_time = ${now()}
+    set status = ${decision}, reply = ${reply}, sum = ${sum}, approver_id = ${staff.id}, decided_time = ${now()}
     where id = ${id}`
 }

@@ -1,7 +1,7 @@
 import { creditStatus, paymentType, type CreditStatus } from '#contract/codes.ts'
 import type { OnAccountCustomer, OnAccountOrder } from '#contract/credit.ts'
 import type { Period } from '../figures/periods.ts'
-import { digits, toYuan } from '../money.ts'
+import { digits, toYuan, yuanText } from '../money.ts'
 import { nameFrom } from '../names.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { paged, type Paging } from '../paging.ts'
@@ -41,18 +41,20 @@ export function customerForm(shop: StaffedShop, id: number) {
   return { ...customer, limits: toYuan(limits), discount: discount / 100 || '' }
 }
 
-export function saveCustomer(shop: StaffedShop, { id, status, ...wanted }: Wanted) {
+/** Somebody who is entered again, by the same name and number, is the customer they were. Tells whether they are new. */
+export function saveCustomer(shop: StaffedShop, { status, ...wanted }: Wanted) {
   const { sql, now, staff } = shop
   const name = nameFrom(wanted.name, '挂账人姓名')
   const mobile = wanted.mobile.trim()
   if (!/^1\d{10}$/.test(mobile)) refuse('请输入正确的手机号码')
   const limits = wanted.limits ?? refuse('请输入额度')
-  const discount = Math.round((wanted.discount ?? 100) * 100)
+  const known = sql.get<Pick<Customer, 'id' | 'name' | 'discount'>>`
+    select id, name, discount from credit_customers
+    where store_id = ${staff.store_id} and mobile = ${mobile} and removed = 0 and id <> ${wanted.id ?? 0}`
+  if (known && (wanted.id || known.name !== name)) refuse(`该手机号码已是挂账人${known.name}`)
+  const discount = wanted.discount === undefined ? (known?.discount ?? 10_000) : Math.round(wanted.discount * 100)
   if (discount > 10_000) refuse('折扣不能超过100%')
-  const taken = sql.get`
-    select 1 from credit_customers
-    where store_id = ${staff.store_id} and mobile = ${mobile} and removed = 0 and id <> ${id ?? 0}`
-  if (taken) refuse('该手机号码已是挂账人')
+  const id = wanted.id || known?.id
   if (id)
     sql.run`
       update credit_customers
@@ -62,10 +64,13 @@ export function saveCustomer(shop: StaffedShop, { id, status, ...wanted }: Wante
     sql.run`
       insert into credit_customers (store_id, name, mobile, limits, discount, status, create_time)
       values (${staff.store_id}, ${name}, ${mobile}, ${limits}, ${discount}, ${status}, ${now()})`
+  return !id
 }
 
 export function removeCustomer(shop: StaffedShop, id: number) {
   findCustomer(shop, id)
+  const { sum } = owedBy(shop, id)
+  if (sum > 0) refuse(`该挂账人还有${yuanText(sum)}未结清，不能删除，可关闭其挂账权限`)
   shop.sql.run`update credit_customers set removed = 1 where id = ${id}`
 }
 

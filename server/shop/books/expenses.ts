@@ -50,17 +50,17 @@ interface Filter extends Paging {
 export function expensesOf({ sql, staff }: StaffedShop, role: ExpenseRole, { statuses, ...paging }: Filter) {
   const wanted = JSON.stringify(statuses)
   const { total } = sql.get<{ total: number }>`
-    select count(*) as total from expense_applications
+    select count(*) as total from expenses
     where store_id = ${staff.store_id} and status in (select value from json_each(${wanted}))
       and case ${role} when 'employee' then employee_id when 'approver' then approver_id else cc_id end = ${staff.id}`!
   return paged(paging, total, (limit, offset) =>
     sql.all<Omit<ExpenseApplication, 'sum'> & { sum: number }>`
-      select expense_applications.id, title, sum, content, status, cc_id, accounts.name as employee_name,
-        expense_applications.create_time
-      from expense_applications join accounts on accounts.id = employee_id
+      select expenses.id, title, sum, content, status, cc_id, accounts.name as employee_name,
+        expenses.create_time
+      from expenses join accounts on accounts.id = employee_id
       where store_id = ${staff.store_id} and status in (select value from json_each(${wanted}))
         and case ${role} when 'employee' then employee_id when 'approver' then approver_id else cc_id end = ${staff.id}
-      order by expense_applications.create_time desc, expense_applications.id desc
+      order by expenses.create_time desc, expenses.id desc
       limit ${limit} offset ${offset}`.map((row): ExpenseApplication => ({ ...row, sum: digits(row.sum) })),
   )
 }
@@ -77,7 +77,7 @@ interface Row extends Omit<ExpenseDetail, 'sum' | 'pics' | 'employee' | 'approve
 const findExpense = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Row>`
     select id, title, datetime, sum, content, location, pics, status, employee_id, approver_id, cc_id
-    from expense_applications
+    from expenses
     where id = ${id} and store_id = ${staff.store_id} and ${staff.id} in (employee_id, approver_id, coalesce(cc_id, 0))` ??
   refuse('没有找到该报销申请')
 
@@ -101,5 +101,7 @@ export function decideExpense(shop: StaffedShop, id: number, decision: 2 | 3, re
   if (approver_id !== staff.id) refuse('只有审批人可以处理')
   if (status !== expenseStatus.waiting) refuse('该申请已处理')
   sql.run`
-    update expense_applications set status = ${decision}, remark = ${remark.trim()}, decided_time = ${now()} where id = ${id}`
+    update expense_applications
+    set status = ${decision}, remark = ${remark.trim()}, approver_id = ${staff.id}, decided_time = ${now()}
+    where id = ${id}`
 }

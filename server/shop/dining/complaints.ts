@@ -1,4 +1,4 @@
-import { authorizationType, lineStatus, type LineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus, paymentType, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
@@ -8,6 +8,7 @@ import { requestAuthorization } from '../people/authorizations.ts'
 import type { StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
 import { findLine, type Line } from '../orders/lines.ts'
+import { ensureUnlocked } from '../orders/locks.ts'
 import { orderById } from '../orders/orders.ts'
 
 const { ordered, reserved, waiting, refunded, returned, exchanged, gift } = lineStatus
@@ -16,28 +17,48 @@ const { ordered, reserved, waiting, refunded, returned, exchanged, gift } = line
 export type Complaint = typeof returned | typeof exchanged | typeof gift
 export const complaintNames: Record<Complaint, string> = { [returned]: '退菜', [exchanged]: '换菜', [gift]: '赠菜' }
 
-/** Takes a dish off the bill at once, or asks a manager where the guest has paid for it. Tells the waiter which. */
+/**
+ * Takes a dish off the bill at once, or asks a manager: where the guest has paid for it, and where it stood on the table,
+ * since what is paid in cash then would go unseen. Tells the waiter which.
+ */
 export function complain(shop: StaffedShop, id: number, complaint: Complaint, remark: string) {
   const line = findLine(shop, id)
   const name = complaintNames[complaint]
+  ensureUnlocked(shop, { id: line.order_id })
+  const reason = isPaid(shop, line) ? '已付款' : line.served_time && line.amount ? '已上菜' : ''
   if (line.draft) {
     if (complaint !== returned) refuse(`${line.name}还未付款，请直接退菜`)
     withdrawDraft(shop, line)
     settleAgain(shop, line.order_id)
-  } else if (isPaid(shop, line)) {
-    const { order_id, amount: sum } = line
+  } else if (reason) {
+    const { order_id } = line
+    const sum = wouldReturn(shop, line, complaint)
     const details = { complaint }
     requestAuthorization(shop, { type: authorizationType.dishReturn, order_id, line_id: id, sum, remark, details })
-    return `该菜品已付款，已提交${name}申请，请等待授权`
+    return `该菜品${reason}，已提交${name}申请，请等待授权`
   } else {
     takeOff(shop, line, complaint, remark)
   }
   return `${name}成功`
 }
 
-/** A manager has agreed to give back what a dish cost. */
+/** A manager has agreed that a dish leaves the bill, and what was paid for it goes back. */
 export function agreeToComplaint(shop: StaffedShop, id: number, complaint: Complaint, remark: string, asker: number) {
-  takeOff(shop, findLine(shop, id), complaint === returned ? refunded : complaint, remark, asker)
+  const line = findLine(shop, id)
+  takeOff(shop, line, complaint === returned && isPaid(shop, line) ? refunded : complaint, remark, asker)
+}
+
+/** What goes back to the guests if this dish leaves their bill now: prices and discounts depend on all the others. */
+export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint) {
+  const paid = () =>
+    shop.sql.get<{ sum: number }>`
+      select coalesce(sum(amount), 0) as sum from received_and_rounded
+      where order_id = ${line.order_id} and type <> ${paymentType.rounding}`!.sum
+  return shop.rehearse(() => {
+    const before = paid()
+    takeOff(shop, line, complaint, '')
+    return before - paid()
+  })
 }
 
 /** Whether taking this line off means giving money back. A deposit alone pays for no dish. */

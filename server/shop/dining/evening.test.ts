@@ -19,7 +19,7 @@ test('through a random evening, the map of tables promises nothing that the shop
     const at = async (asked = {}) => (await call('table/', asked)).slice(0, 4)
     const here = below(4)
     const map = await at()
-    const { id, status, order_sn, booked, amount } = map[here]!
+    const { id, status, order_sn, booked, closable, dishes } = map[here]!
     const told = `seed ${seed}, step ${step}, ${now.format('HH:mm')} ${JSON.stringify([map[here], hour])}`
     const does = async (expected: boolean, reply: Promise<{ code: number; data: unknown }>) => {
       const { code, data } = await reply
@@ -29,10 +29,15 @@ test('through a random evening, the map of tables promises nothing that the shop
       () => does(status === 0 && !booked, ask('table/open/', { id, number: 2 })),
       () => booked && does(status === 0, ask('table/start/', { order_sn: booked.order_sn })),
       () => order_sn && status === 1 && does(true, ask('order/order/', { order_sn, dishes: [{ id: dish, num: 1 }] })),
-      () => does(status === 1 && amount === 0, ask('table/close', { id })),
+      () => does(closable, ask('table/close', { id })),
       () => {
         const to = map[below(4)]!
         return does(status === 1 && to.status === 0, ask('table/change/', { id, to: to.id }))
+      },
+      async () => {
+        const lines = order_sn && status === 1 ? (await call('order/view/', { order_sn })).dishes : []
+        const line = lines.find(({ dishes_status }) => dishes_status === 0)
+        if (line) await call(below(2) ? 'order/back/' : 'order/gift/', { id: line.id })
       },
       async () => {
         if (!time.isAfter(now)) return
@@ -44,7 +49,7 @@ test('through a random evening, the map of tables promises nothing that the shop
     ]
     await steps[below(steps.length)]!()
     // Guests who ate have paid, and their table is cleared for the next.
-    if (amount && below(6) === 0) {
+    if (dishes && below(6) === 0) {
       shop.sql.run`update orders set settle_time = ${now.unix()} where order_sn = ${order_sn}`
       await call('table/clear/', { id: (await at()).find((table) => table.order_sn === order_sn)!.id })
     }

@@ -3,6 +3,7 @@ import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
+import { whyFull } from '../orders/lines.ts'
 import { type OrderRow } from '../orders/orders.ts'
 import { statusOf } from './tables.ts'
 
@@ -67,16 +68,17 @@ const product = (line: LineRow): OrderProduct => ({
 })
 
 /** The table as this order has it, whoever may sit there by now. Of several tables, the one that is being served. */
-function placeOf({ sql }: StaffedShop, order: OrderRow, served: number): Order['table'] {
-  const table = sql.get<{ id: number; name: string; area_name: string; locked: number; order_id: number | null }>`
+function placeOf(shop: StaffedShop, order: OrderRow, served: number): Order['table'] {
+  const table = shop.sql.get<{ id: number; name: string; area_name: string; locked: number; order_id: number | null }>`
     select tables.id, tables.name, areas.name as area_name, locked, order_id
     from tables join areas on areas.id = area_id where tables.id in (${served}, ${order.table_id})
     order by (tables.id = ${served} and order_id = ${order.id}) desc, tables.id = ${order.table_id} desc`
-  const { settle_time } = order
+  const { settle_time, payment_scheme } = order
   const left = settle_time ? tableStatus.toClear : tableStatus.empty
   if (!table) return { id: 0, name: '', area_name: '', status: left }
   const { id, name, area_name, locked, order_id } = table
-  return { id, name, area_name, status: order_id === order.id ? statusOf({ locked, order_id, settle_time }) : left }
+  const status = order_id === order.id ? statusOf(shop, { locked, order_id, settle_time, payment_scheme }) : left
+  return { id, name, area_name, status }
 }
 
 export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order {
@@ -96,6 +98,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     desc,
     remark,
     payment_scheme,
+    full: whyFull(shop, order) ?? '',
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),

@@ -7,7 +7,7 @@ import { giveBack } from '../menu/stock.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
-import { createOrder } from '../orders/orders.ts'
+import { createOrder, isLeaving, type OrderRow } from '../orders/orders.ts'
 
 /** Fen: more than any party pays ahead, and less than a phone number typed into the wrong field. */
 const mostDeposit = 50_000_00
@@ -15,11 +15,6 @@ const mostDeposit = 50_000_00
 /** How long a party keeps its table, and how long a reserved table waits for guests who are late. */
 const mealTime = settings.mealMinutes * 60
 const patience = settings.lateMinutes * 60
-
-interface Meal {
-  start_time: number | null
-  settle_time: number | null
-}
 
 export interface Reservation extends Omit<Booked, 'date' | 'time'> {
   order_id: number
@@ -35,7 +30,7 @@ export interface Reservation extends Omit<Booked, 'date' | 'time'> {
 const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number, missed = false) =>
   sql.all<Reservation>`
     select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
-      reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number,
+      reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number, deposit,
       (select coalesce(sum(amount), 0) from money_received where order_id = orders.id and deposit = 1) as deposit_paid
     from reservations
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
@@ -87,15 +82,20 @@ export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...res
     date: appointed.format('YYYY-MM-DD'),
     time: appointed.format('HH:mm'),
     standard: toYuan(reservation.standard),
+    deposit: toYuan(reservation.deposit),
     deposit_paid: toYuan(reservation.deposit_paid),
   }
 }
 
 const endOfMeal = (start_time: number) => start_time + mealTime
 
-/** Whether those who sit at a table now will have left it by a later time. */
-export const willHaveLeft = ({ start_time, settle_time }: Meal, time: number, now: number) =>
-  time > now && (settle_time !== null || time >= endOfMeal(start_time ?? 0))
+/** Whether those who sit at a table now, or are about to leave it, will have left by a later time. */
+export const willHaveLeft = (
+  { start_time }: { start_time: number | null },
+  leaving: boolean,
+  time: number,
+  now: number,
+) => time > now && (leaving || time >= endOfMeal(start_time ?? 0))
 
 interface ReservationRequest {
   room_id: number
@@ -147,7 +147,7 @@ function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }
   return { id, price: standard || selling_price }
 }
 
-interface Place extends Meal {
+interface Place extends Pick<OrderRow, 'id' | 'start_time' | 'settle_time' | 'payment_scheme'> {
   area_id: number
   locked: number
 }
@@ -157,11 +157,12 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
   const { sql, staff, now } = shop
   const table =
     sql.get<Place>`
-      select area_id, locked, start_time, settle_time
+      select area_id, locked, orders.id, start_time, settle_time, payment_scheme
       from tables left join orders on orders.id = tables.order_id
       where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
   if (table.locked) refuse('该桌台已锁台')
-  if (table.start_time && !willHaveLeft(table, time, now())) refuse('该桌台那时还在用餐，请选择其他桌台或时间')
+  if (table.start_time && !willHaveLeft(table, isLeaving(shop, table), time, now()))
+    refuse('该桌台那时还在用餐，请选择其他桌台或时间')
 
   const others = reservationsAt(shop, time)
   if (others.some((other) => other.table_id === table_id)) refuse('该桌台在这个时段已有预约')

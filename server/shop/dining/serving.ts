@@ -18,8 +18,10 @@ export function setLineStatus(shop: StaffedShop, id: number, status: typeof maki
   ensureHere(orderById(shop, line.order_id))
   if (line.draft) refuse(`${line.name}还未付款`)
   if (status === urged && line.status === served) refuse(`${line.name}已上菜，无需催菜`)
+  // What once stood on the table is not forgotten when it is made again.
   shop.sql.run`
-    update order_lines set status = ${status}, served_time = ${status === served ? shop.now() : null} where id = ${id}`
+    update order_lines set status = ${status}, served_time = coalesce(served_time, ${status === served ? shop.now() : null})
+    where id = ${id}`
   return { [making]: '已改为制作中', [served]: '已上菜', [urged]: '已催菜' }[status]
 }
 
@@ -45,7 +47,8 @@ export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
   ensureHere(order)
   const { changes } = sql.run`
     update order_lines set status = ${urged}
-    where order_id = ${order.id} and draft = 0 and served_time is null and status in (${ordered}, ${making}, ${urged}, ${gift})
+    where order_id = ${order.id} and draft = 0
+      and (status in (${ordered}, ${making}, ${urged}) or (status = ${gift} and served_time is null))
       and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
   return changes ? `已催${changes}道菜` : refuse('没有可催的菜品')
 }

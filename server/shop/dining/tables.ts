@@ -4,6 +4,7 @@ import {
   reservationType,
   tableStatus,
   type OrderType,
+  type PaymentScheme,
   type ReservationType,
 } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
@@ -13,7 +14,7 @@ import { due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines } from '../orders/lines.ts'
-import { createOrder, findOrder, orderById } from '../orders/orders.ts'
+import { createOrder, findOrder, isLeaving, orderById } from '../orders/orders.ts'
 import { bookings, reservationsAt, willHaveLeft, type Reservation } from './reservations.ts'
 
 interface TableRow {
@@ -27,14 +28,16 @@ interface TableRow {
   type: OrderType | null
   start_time: number | null
   settle_time: number | null
+  payment_scheme: PaymentScheme | null
 }
 
-type Serving = Pick<TableRow, 'locked' | 'order_id' | 'settle_time'>
+type Serving = Pick<TableRow, 'locked' | 'order_id' | 'settle_time' | 'payment_scheme'>
 
-export function statusOf({ locked, order_id, settle_time }: Serving) {
+export function statusOf(shop: StaffedShop, { locked, order_id, settle_time, payment_scheme }: Serving) {
   if (locked) return tableStatus.locked
   if (!order_id) return tableStatus.empty
-  return settle_time ? tableStatus.toClear : tableStatus.inUse
+  const order = { id: order_id, settle_time, payment_scheme: payment_scheme! }
+  return isLeaving(shop, order) ? tableStatus.toClear : tableStatus.inUse
 }
 
 /** All tables of the store as they stand, or as they will be at a later time. */
@@ -42,29 +45,36 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
   const { sql, staff, now } = shop
   const rows = sql.all<TableRow & { area_name: string }>`
     select tables.id, tables.name, tables.people, area_id, areas.name as area_name, locked,
-      order_id, order_sn, type, start_time, settle_time
+      order_id, order_sn, type, start_time, settle_time, payment_scheme
     from tables join areas on areas.id = area_id left join orders on orders.id = order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
-  const sums = sql.all<{ order_id: number; amount: number }>`
-    select order_id, sum(amount) as amount from order_lines
+  const sums = sql.all<{ order_id: number; amount: number; dishes: number }>`
+    select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes from order_lines
     where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
     group by order_id`
-  const amounts = new Map(sums.map(({ order_id, amount }) => [order_id, amount]))
+  const ordered = new Map(sums.map(({ order_id, ...sum }) => [order_id, sum]))
   const bookingOf = bookings(shop, time)
 
   return rows.map((row) => {
     const booking = bookingOf(row.id)
+    let status = statusOf(shop, row)
     // At its hour a table belongs to whoever reserved it, even if others still sit there.
-    if (row.order_id && time && (booking.booked || willHaveLeft(row, time, now()))) row.order_id = row.order_sn = null
+    if (row.order_id && time && (booking.booked || willHaveLeft(row, status === tableStatus.toClear, time, now()))) {
+      row.order_id = row.order_sn = null
+      status = statusOf(shop, row)
+    }
     const { id, name, people, area_name, order_id } = row
     const order_sn = row.order_sn ?? ''
+    const { amount = 0, dishes = 0 } = ordered.get(order_id ?? 0) ?? {}
     return {
       id,
       name,
       people,
       area_name,
-      status: statusOf(row),
-      amount: toYuan(amounts.get(order_id ?? 0) ?? 0),
+      status,
+      amount: toYuan(amount),
+      dishes,
+      closable: status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!),
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
       booked: booking.booked,
@@ -76,7 +86,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
 const findTable = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<TableRow>`
     select tables.id, tables.name, tables.people, area_id, locked,
-      order_id, order_sn, type, start_time, settle_time
+      order_id, order_sn, type, start_time, settle_time, payment_scheme
     from tables left join orders on orders.id = order_id
     where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
 
@@ -182,20 +192,28 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
 
 export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
   const table = findTable(shop, id)
-  if (statusOf(table) !== tableStatus.toClear) refuse(`${table.name}还不能清台，请刷新桌台`)
+  const status = statusOf(shop, table)
+  if (status === tableStatus.inUse && table.settle_time) refuse(`${table.name}还有菜品未上齐，不能清台`)
+  if (status !== tableStatus.toClear) refuse(`${table.name}还不能清台，请刷新桌台`)
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 
 /** For guests who leave before anything was ordered or paid. */
 export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
-  const { sql } = shop
   const order = orderAt(shop, id, order_sn)
   if (findTable(shop, id).locked) refuse('该桌台已锁台')
-  if (sql.get`select 1 from order_lines where order_id = ${order.id} and draft = 0 and not ended`)
-    refuse('该桌台已点菜，不能关闭')
-  if (due(shop, order.id).received) refuse('该桌台已有收款，不能关闭')
-  if (sql.get`select 1 from payments where order_id = ${order.id} and status = 0`) refuse('还有付款正在进行')
+  const kept = whyKept(shop, order.id)
+  if (kept) refuse(kept)
   leave(shop, id, order.id)
+}
+
+/** Why the order of a table can't just end; nothing where it can. */
+function whyKept(shop: StaffedShop, order_id: number) {
+  const { sql } = shop
+  if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
+    return '该桌台已点菜，不能关闭'
+  if (due(shop, order_id).received) return '该桌台已有收款，不能关闭'
+  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return '还有付款正在进行'
 }
 
 /** The table is free for the next guests; an order ends when it leaves its last table. */

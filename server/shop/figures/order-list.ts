@@ -41,7 +41,7 @@ function daysOf({ time, start, end }: Asked) {
 
 const isSearch = ({ type, search_val }: Asked) => type !== 0 || search_val.trim() !== ''
 
-/** Recharges that nobody paid, and tables that were closed again, are no orders to an owner. */
+/** Recharges that nobody paid, and tables that were closed again, are no orders to an owner, unless dishes came back. */
 function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: key, search_val }: Asked) {
   const { sql, staff } = shop
   const wanted = search_val.trim().toLowerCase()
@@ -51,7 +51,8 @@ function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: k
     select json_group_array(id) as ids from (
       select id from orders
       where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}
-        and ${type} in (0, type) and (settle_time is not null or close_time is null)
+        and ${type} in (0, type) and (settle_time is not null or close_time is null
+          or exists (select 1 from order_lines join abnormal_lines on line_id = order_lines.id where order_id = orders.id))
         and (${wanted} = ''
           or (${key} = 'area_id' and table_id in (select id from tables where area_id = cast(${wanted} as integer)))
           or (${key} in ('', 'room_id') and table_id in (select id from tables where instr(lower(name), ${wanted})))

@@ -1,8 +1,9 @@
-import { lineStatus, orderType, type LineStatus, type Shelf } from '#contract/codes.ts'
+import { lineStatus, orderType, paymentScheme, type LineStatus, type Shelf } from '#contract/codes.ts'
 import { memberPrice } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
+import { lockOf } from './locks.ts'
 import { type OrderRow } from './orders.ts'
 
 export interface Line {
@@ -14,6 +15,8 @@ export interface Line {
   status: LineStatus
   gift: number
   draft: number
+  /** When it first stood on the table, also if the kitchen makes it again */
+  served_time: number | null
   /** What the guest is charged for it */
   amount: number
 }
@@ -23,7 +26,7 @@ export function findLine({ sql, staff }: StaffedShop, id: number): Line {
   if (!id) refuse('请选择菜品')
   const { ended, ...line } =
     sql.get<Line & { ended: number }>`
-      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, amount, ended
+      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, served_time, amount, ended
       from order_lines join orders on orders.id = order_id
       where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuse('没有找到该菜品')
   if (ended) refuse(`${line.name}已退换，不能再修改`)
@@ -58,7 +61,8 @@ interface MenuDish {
 export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false, cart = '' } = {}) {
   const { sql, staff, now } = shop
   if (!wanted.length) refuse('请先选择菜品')
-  ensureOpen(shop, order, draft)
+  const full = whyFull(shop, order)
+  if (full) refuse(full)
 
   const short: string[] = []
   const placed = placedFrom(shop, order, cart)
@@ -89,10 +93,11 @@ function placedFrom({ sql }: Shop, order: OrderRow, cart: string) {
   return new Map(lines.map(({ dish_id, quantity }) => [dish_id, quantity]))
 }
 
-function ensureOpen({ sql }: Shop, order: OrderRow, draft: boolean) {
-  if (order.close_time || order.type === orderType.recharge) refuse('该订单已结束，不能点菜')
-  if (order.settle_time && !draft) refuse('该订单已结账，不能再加菜')
-  if (sql.get`select 1 from tables where order_id = ${order.id} and locked = 1`) refuse('该桌台已锁台，不能点菜')
+/** Why nothing more can be ordered; nothing where it can. Who pays first may go on after that. */
+export function whyFull(shop: Shop, order: OrderRow) {
+  if (order.close_time || order.type === orderType.recharge) return '该订单已结束，不能点菜'
+  if (order.settle_time && order.payment_scheme === paymentScheme.after) return '该订单已结账，请先清台再开台'
+  if (lockOf(shop, order)) return '该桌台已锁台，不能点菜'
 }
 
 /** What was agreed on earlier is served, also when the menu no longer offers it. */

@@ -1,17 +1,21 @@
 import { refuse } from '../refusal.ts'
 import { tryPassword } from '../passwords.ts'
-import type { StaffedShop } from '../shop.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
 import { findOrder } from './orders.ts'
 
-/** The order to be paid. A locked table keeps its bill closed until somebody lifts the lock. */
+/** A locked table keeps its bill as it is, whoever wants to change or to pay it, until somebody lifts the lock. */
+export function ensureUnlocked(shop: Shop, order: { id: number }) {
+  if (lockOf(shop, order)) refuse('该桌台已锁台，请先解锁')
+}
+
 export function findUnlocked(shop: StaffedShop, order_sn: string) {
   const order = findOrder(shop, order_sn)
-  if (lockOf(shop, order)) refuse('该桌台已锁台，请先解锁再收款')
+  ensureUnlocked(shop, order)
   return order
 }
 
 /** The locked table that this order sits at. */
-export const lockOf = ({ sql }: StaffedShop, { id }: { id: number }) =>
+export const lockOf = ({ sql }: Shop, { id }: { id: number }) =>
   sql.get<{ id: number }>`select id from tables where order_id = ${id} and locked = 1`
 
 /** Whether this is the password that lifts the lock of a table; the phones never see it. */

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
+import { lineStatus, orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
@@ -27,6 +27,21 @@ export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
   refuse('没有找到该订单')
 
 export const orderById = ({ sql }: Shop, id: number) => sql.get<OrderRow>`select * from orders where id = ${id}`!
+
+/**
+ * Guests who have paid are about to leave. Where they pay first, they still wait for what they paid for; a gift keeps its
+ * state once it was served.
+ */
+export const isLeaving = (
+  { sql }: Shop,
+  { id, settle_time, payment_scheme }: Pick<OrderRow, 'id' | 'settle_time' | 'payment_scheme'>,
+) =>
+  settle_time !== null &&
+  (payment_scheme === paymentScheme.after ||
+    !sql.get`
+      select 1 from order_lines
+      where order_id = ${id} and draft = 0 and not ended and status <> ${lineStatus.served}
+        and not (status = ${lineStatus.gift} and served_time is not null)`)
 
 interface NewOrder {
   type: OrderType

@@ -1,7 +1,8 @@
 import type { Bill } from '#contract/payments.ts'
 import type { MealBill } from '#contract/rules.ts'
-import { orderMember } from '../members/balance.ts'
+import { balanceOf, orderMember } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
+import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
 import { discountType, nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
@@ -38,6 +39,28 @@ export function due(shop: Shop, order_id: number, payType: PayType = paymentType
   const dishes = lines.map(({ dish_id: id, amount, discountable }) => ({ id, amount, discountable }))
   const left = gross - reckoning.off - received
   return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
+}
+
+/**
+ * What the checkout asks for. A balance that can't pay all of it pays what it has, unless it has to be the `whole`: that counts
+ * against ordinary prices, where only the balance would bring others.
+ */
+export function askedFor(
+  shop: Shop,
+  { id, member_id }: Pick<OrderRow, 'id' | 'member_id'>,
+  payType: PayType,
+  whole = false,
+): Due & { /** That can be paid so */ most: number } {
+  const bill = due(shop, id, payType)
+  const held = member_id && payType === paymentType.balance && !whole ? balanceOf(shop, member_id).total : Infinity
+  if (bill.due <= held) return { ...bill, most: bill.due }
+  const ordinary = due(shop, id)
+  const discounts = ordinary.discounts.map((discount) =>
+    discount.onlyWithBalance && !discount.inForce
+      ? { ...discount, lapsed: discount.lapsed ?? '余额足够付清时可享' }
+      : discount,
+  )
+  return { ...ordinary, discounts, most: Math.max(held, 0) }
 }
 
 interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines'> {

@@ -80,7 +80,9 @@ test('whatever happens in an evening, at every moment all ledgers tell the same'
   const { call } = phone('laoban')
   const [day, end] = [-1, 1].map((away) => dayjs().add(away, 'day').format('YYYY-MM-DD')) as [string, string]
   const { flow, receipts, discounts, order_num } = await call('finance/statistics/income/', { type: 0, day, end })
-  const orders = (await call('order/', { time: 3, start: day, end, nopage: 1 })).data.filter(({ type }) => type === 2)
+  const listed = (await call('order/', { time: 3, start: day, end, nopage: 1 })).data
+  // Guests who gave everything back had no meal.
+  const orders = listed.filter(({ id, type }) => type === 2 && sql.get`select 1 from meals where id = ${id}`)
   const views = await Promise.all(orders.map(({ order_sn }) => call('order/view/', { order_sn })))
   // A deposit has paid only for what the guests have ordered so far.
   const unspent = orders.reduce((sum, { id }) => sum + due(shop(), id).excess / 100, 0)

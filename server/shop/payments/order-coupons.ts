@@ -88,6 +88,10 @@ export function useCoupon(shop: StaffedShop, order: OrderRow, coupon_id: number,
   return toOption(chosen ?? refuse('该优惠券没有可抵扣的金额')).sub_title || '优惠券已使用'
 }
 
+/** What coupons take off a bill. */
+export const couponsOf = ({ discounts }: Due) =>
+  discounts.reduce((off, { held_coupon_id, inForce, sum }) => (held_coupon_id && inForce ? off + sum : off), 0)
+
 /** As the checkout lists it. */
 export const toOption = (discount: Discount): CheckoutDiscount => ({
   id: discount.id,

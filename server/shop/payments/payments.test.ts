@@ -236,7 +236,7 @@ test.for<[string, (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<
   await cashier.call('order/draft/', { order_sn, dishes: cart({ [name]: 1 }) })
   expect((await view()).dishes[0]).toMatchObject({ draft: 1 })
   expect(await pay(table)).toMatchObject({ code: 0 })
-  expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, dishes: [{ draft: 0 }] })
+  expect(await view()).toMatchObject({ pay_status: 1, table: { status: 1 }, dishes: [{ draft: 0 }] })
 })
 
 test('a locked table is paid with its password, or once the lock is lifted', async () => {
@@ -246,7 +246,7 @@ test('a locked table is paid with its password, or once the lock is lifted', asy
   shop.sql.run`update tables set locked = 1, lock_password = ${await hashPassword('2468')} where id = ${id}`
   expect(await cashier.ask('order/pay/', { order_sn, type: 0 })).toMatchObject({ code: 1 })
   const paid = await cashier.ask('/v2/pay/pay/', { order_sn, type: 4, sum: 37.8 })
-  expect(paid).toEqual({ code: 1, data: '该桌台已锁台，请先解锁再收款' })
+  expect(paid).toEqual({ code: 1, data: '该桌台已锁台，请先解锁' })
   expect(await cashier.ask('order/pay/', { order_sn, type: 0, pwd: 2468 })).toMatchObject({ code: 0 })
   expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 37.8 })
 })

@@ -7,7 +7,7 @@ import { yuanText } from '../money.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
 import { discountType } from './discounts.ts'
-import { due } from './due.ts'
+import { askedFor, due, type Due } from './due.ts'
 import {
   orderType,
   paymentScheme,
@@ -15,7 +15,6 @@ import {
   paymentType,
   type PaymentStatus,
   type PaymentType,
-  type PayType,
 } from '#contract/codes.ts'
 import type { PaymentAnswer } from './provider.ts'
 import { addPayment, keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
@@ -45,12 +44,10 @@ export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
     select pay_no, type, amount from payments where status = 0 and (${order_id} = 0 or order_id = ${order_id})`
 
 /** The sum that the phone shows has to be the one that is due: nobody pays more, or for less. */
-function ensureDue(shop: StaffedShop, order: OrderRow, sum: number, payType: PayType) {
-  if (order.close_time) refuse('该订单已关闭')
-  const bill = due(shop, order.id, payType)
-  if (bill.due === 0) refuse('该订单已付清')
-  if (sum !== bill.due) refuse(`应付金额为${yuanText(bill.due)}，请刷新后重试`)
-  return bill
+function ensureDue({ close_time }: OrderRow, sum: number, { due, most = due }: Pick<Due, 'due'> & { most?: number }) {
+  if (close_time) refuse('该订单已关闭')
+  if (due === 0) refuse('该订单已付清')
+  if (sum !== due && sum !== most) refuse(`应付金额为${yuanText(most || due)}，请刷新后重试`)
 }
 
 interface Collection {
@@ -67,7 +64,7 @@ export function beginPayment(shop: StaffedShop, wanted: Collection) {
   // The same request may have overtaken this one.
   if (findPayment(shop, pay_no)) return pay_no
   const order = findOrder(shop, order_sn)
-  ensureDue(shop, order, sum, paymentType.scan)
+  ensureDue(order, sum, due(shop, order.id))
   ensureOffered(shop, order)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
   addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code) })
@@ -132,23 +129,23 @@ interface MemberPayment {
   sum?: number
   /** Who is to pay, as the phone shows it: a colleague may have verified somebody else since. */
   user_id?: number
+  /** Pays all, and ends the meal */
   closes?: boolean
 }
 
-/** Charges the order to the balance of the member who was verified for it. */
-export function payByMember(
-  shop: StaffedShop,
-  order: OrderRow,
-  { sum = due(shop, order.id, paymentType.balance).due, user_id, closes = false }: MemberPayment,
-) {
+/** Charges the order to the balance of the member who was verified for it, or as much of it as the balance has. */
+export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, closes = false, ...asked }: MemberPayment) {
   const { member_id } = order
   if (order.type === orderType.recharge) refuse('充值订单不能用余额支付')
   if (!member_id) refuse('请先验证会员')
   if (user_id && user_id !== member_id) refuse('会员已更换，请核对后重试')
+  const bill = askedFor(shop, order, paymentType.balance, closes)
+  const { sum = bill.most } = asked
   // Coupons may have left nothing to pay.
   if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
-  const bill = ensureDue(shop, order, sum, paymentType.balance)
+  ensureDue(order, sum, bill)
   payFromBalance(shop, order, member_id, sum)
+  if (sum < bill.due) return
   keepPrices(shop, order.id, bill)
   if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(shop, order)
 }

@@ -95,12 +95,20 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
   if (order.close_time) refuse('该订单的桌台已清台，不能反结账')
   sql.run`update orders set settle_time = null where id = ${order_id}`
   sql.run`update discounts set final = 0 where order_id = ${order_id}`
-  const { sum } = sql.get<{ sum: number }>`
-    select coalesce(sum(amount), 0) as sum from received_and_rounded
-    where order_id = ${order_id} and type = ${paymentType.rounding}`!
+  // What a customer on account is spared was agreed with them, and stays so.
+  const sum = isOnAccount(shop, order_id) ? 0 : letGo(shop, order_id)
   if (sum) addPayment(shop, order, { type: paymentType.rounding, amount: -sum })
   tell(shop, 'reversed', order_id)
 }
+
+/** What an order was spared at the end: the last fen, or the discount of a customer on account. */
+const letGo = ({ sql }: Shop, order_id: number) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(amount), 0) as sum from received_and_rounded
+    where order_id = ${order_id} and type = ${paymentType.rounding}`!.sum
+
+const isOnAccount = ({ sql }: Shop, order_id: number) =>
+  sql.get`select 1 from payments where order_id = ${order_id} and type = ${paymentType.account}` !== undefined
 
 /** Pays from a member's balance. */
 export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number) {
@@ -129,9 +137,13 @@ export function returnExcess(shop: ActingShop, order_id: number) {
       and type <> ${paymentType.rounding} and not (deposit and ${eating})
     order by done_time desc, id desc`
   for (const { id, type, wallet, pay_no, left } of payments) {
-    const amount = Math.min(excess, left)
+    // A customer on account owes a part of the price: no more than that comes off the debt.
+    const spared = type === paymentType.account && left > 0 ? letGo(shop, order_id) : 0
+    const covered = Math.min(excess, left + spared)
+    const amount = spared ? Math.round((covered * left) / (left + spared)) : covered
     if (amount <= 0) continue
-    excess -= amount
+    excess -= covered
+    if (covered > amount) addPayment(shop, order, { type: paymentType.rounding, amount: amount - covered })
     const gift = type === paymentType.balance ? returnToBalance(shop, order_id, amount) : 0
     const refund = { type, amount: -amount, gift: -gift, wallet, refund_of: id }
     if (!pay_no) {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Table } from '#contract/tables.ts'
 import { lookOf } from './looks.ts'
 
-const table = (given: object = {}) => ({ status: 0, amount: 0, ...given }) as Table
+const table = (given: object = {}) => ({ status: 0, dishes: 0, ...given }) as Table
 const appointed = Date.parse('2027-01-15T14:00:00+08:00')
 const booked = { appoint_time: appointed / 1000 }
 const at = (time: string) => Date.parse(`2027-01-15T${time}+08:00`)
@@ -10,9 +10,9 @@ const at = (time: string) => Date.parse(`2027-01-15T${time}+08:00`)
 test.for([
   // On the tabs 全部, 空台, 使用中, 待清理 and 预约
   ['free', table(), ['空台', '空台', , , '预约']],
-  ['in use', table({ status: 1, amount: 88 }), ['用餐中', , '用餐中', , ,]],
+  ['in use', table({ status: 1, dishes: 2 }), ['用餐中', , '用餐中', , ,]],
   ['without an order', table({ status: 1 }), ['待下单', , '待下单', , ,]],
-  ['settled', table({ status: 2, amount: 88 }), ['清台', , , '清台', ,]],
+  ['settled', table({ status: 2, dishes: 2 }), ['清台', , , '清台', ,]],
   ['locked', table({ status: 4, booked }), ['锁台', '锁台', '锁台', '锁台', '锁台']],
   ['reserved', table({ booked }), ['预约30分', , , , '预约30分']],
 ] as const)('a table that is %s shows its state on the tabs where it belongs', ([, shown, labels]) => {

@@ -6,7 +6,7 @@ import type { Look } from '#app/components/business/table-map/look.ts'
 export const statusTabs = { all: 0, free: 1, dining: 2, clear: 3, reservations: 4 } as const
 
 /** How a table looks on one of the status tabs; nothing where it doesn't belong. */
-export function lookOf({ status, amount, booked }: Table, tab: number, now = Date.now()): Look | undefined {
+export function lookOf({ status, dishes, closable, booked }: Table, tab: number, now = Date.now()): Look | undefined {
   const { all, free, dining, clear, reservations } = statusTabs
   const on = (...tabs: number[]) => tabs.includes(tab)
 
@@ -15,8 +15,8 @@ export function lookOf({ status, amount, booked }: Table, tab: number, now = Dat
     return on(all, clear) ? { picture: 'loading', tone: 'clear', label: '清台', acts: true } : undefined
   if (status === tableStatus.inUse) {
     if (!on(all, dining)) return undefined
-    if (amount) return { picture: 'using', tone: 'dining', label: '用餐中' }
-    return { picture: 'using', tone: 'seated', label: '待下单', acts: true }
+    if (dishes) return { picture: 'using', tone: 'dining', label: '用餐中' }
+    return { picture: 'using', tone: 'seated', label: '待下单', acts: closable }
   }
   if (booked)
     return on(all, reservations) ? { picture: 'using', ...clock(booked.appoint_time * 1000 - now) } : undefined
