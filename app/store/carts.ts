@@ -20,6 +20,8 @@ export function cartState() {
     },
     cleanOrderCart(key: string) {
       delete cartmap[key]
+      // A phone that goes forward again must not find it on its way to the kitchen.
+      if (read('currentOrder')?.order_sn === key) remove('currentOrder')
       remove(storageKey(key), sentKey(key), draftedKey(key), notesKey(key))
     },
     /** The name under which the cart of this order was sent to the server, which may have its dishes already. */

@@ -27,6 +27,10 @@ export function useCheckout(order_sn: string) {
   /** What is left to collect; unknown until the server has said it. */
   const payable = ref<number>()
   const paid = ref(0)
+  /** Paid ahead beyond the bill: it goes back as the order is closed. */
+  const excess = ref(0)
+  /** What the member's balance can pay of it */
+  const fromBalance = computed(() => Math.min(payable.value ?? 0, order.value?.user?.balance ?? 0))
   const options = shallowRef<CheckoutDiscount[]>([])
   const coupons = shallowRef(noCoupons)
   const choice = computed(() => chooseDiscounts(options.value, coupons.value, paymentType.value))
@@ -40,8 +44,9 @@ export function useCheckout(order_sn: string) {
     try {
       return await work()
     } catch (error) {
-      // A refusal has been told already; it comes without an error.
+      // A refusal has been told already; it comes without an error. It means that the amounts are old.
       if (error) toast('请求错误，请稍后重试')
+      else if (work !== refreshAll) await refreshAll().catch(() => {})
     } finally {
       loading.value = false
     }
@@ -55,6 +60,7 @@ export function useCheckout(order_sn: string) {
     const amounts = await reqPayable({ ...bill, discounts: discounts.value })
     payable.value = Number(amounts.payable)
     paid.value = Number(amounts.paid?.sum ?? 0)
+    excess.value = Number(amounts.excess ?? 0)
   }
 
   async function refreshAll() {
@@ -88,9 +94,8 @@ export function useCheckout(order_sn: string) {
       await refreshAmounts()
     })
 
-  /** Pays what is due. The amounts tell whether that much came in. */
-  async function pay(kind: { type: PayType; code?: string }) {
-    const sum = payable.value!
+  /** Pays what is due, or a part of it. The amounts tell whether that much came in. */
+  async function pay({ sum = payable.value!, ...kind }: { type: PayType; code?: string; sum?: number }) {
     const before = paid.value
     const isPaid = async () => {
       await refreshAll().catch(() => {})
@@ -121,7 +126,7 @@ export function useCheckout(order_sn: string) {
   watch(useSeen(), () => loading.value || step(refreshAll))
 
   return reactive({
-    ...{ order_sn, loading, order, paymentType, payable, paid, coupons, choice, trouble },
+    ...{ order_sn, loading, order, paymentType, payable, paid, excess, fromBalance, coupons, choice, trouble },
     ...{ step, refreshAll, loadCoupons, switchKind, applyCoupons, pay, received, close },
   })
 }

@@ -1,5 +1,6 @@
 import { reservationType } from '#contract/codes.ts'
 import type { Booked } from '#contract/tables.ts'
+import { dateFormatter, shopTime } from '#app/utils/date.ts'
 
 export const types = ['普通预约', '宴会厅预约']
 export const kinds = ['普通预定', '生日宴预定']
@@ -26,6 +27,13 @@ export type Reservation = ReturnType<typeof emptyReservation>
 
 export const isBanquet = ({ type }: Pick<Reservation, 'type'>) => type === types[1]
 
+/** The current hour has begun, and nobody can reserve for it any more: the next one takes its place. */
+export function toCome(date: string, time: string) {
+  if (!date || !time || `${date} ${time}` > dateFormatter(Date.now(), 'yyyy-mm-dd hh:MM')) return { date, time }
+  const next = shopTime().add(1, 'hour')
+  return { date: next.format('YYYY-MM-DD'), time: next.format('HH:00') }
+}
+
 /** The form of a reservation that was made. */
 export function reservationOf(booked: Booked): Partial<Reservation> {
   const { name, phone, date, time, desc } = booked
@@ -34,7 +42,7 @@ export function reservationOf(booked: Booked): Partial<Reservation> {
     ...{ name, phone, date, time, desc },
     type: types[booked.type],
     kind: kinds[booked.book_type],
-    deposit: String(booked.deposit_paid),
+    deposit: String(Math.max(booked.deposit, booked.deposit_paid)),
     ...(booked.type === reservationType.table
       ? { people }
       : {
