@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { front, on, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
-beforeAll(async () => void (shop = await startShop()))
+beforeAll(async () => void (shop = await startShop({ withHistory: true })))
 afterAll(() => shop.close())
 
 test('two phones change one member: each saves what was typed there, and the second is told of the same field', async () => {
@@ -29,6 +29,40 @@ test('two phones change one member: each saves what was typed there, and the sec
   await told(one, '手机号码刚被他人修改，请重新打开')
   expect(held()).toMatchObject({ phone: '13933334444' })
   expect([one, two].flatMap(({ errors }) => errors)).toEqual([])
+})
+
+test('every form sends the field that was changed, and what belongs to it, and the shop finds them as the form did', async () => {
+  const { sql } = shop.shop
+  const idOf = (query: TemplateStringsArray) => sql.get<{ id: number }>(query)!.id
+  const product = idOf`select id from dishes where store_id = 1 and is_product and not removed`
+  const contest = idOf`select id from contests where store_id = 1 and start_time > unixepoch()`
+  const forms: [route: string, label: string, text: string, sent: string[], button?: string][] = [
+    ['Kitchen/detailInfo/edit_kitchen?id=1&type=0', '售价', '99', ['selling_price', 'vip_price', 'by_weight'], '提交'],
+    ['Kitchen/detailInfo/commodityEdit', '规格', '听', ['spec']],
+    [`activity/activityView?id=${contest}`, '规则', '新的规则', ['remark']],
+    ['member_activity/topup?id=3', '奖金', '6', ['bonus_sharer', 'ratio_sharer']],
+    ['partner/goalDetail?employee_id=4', '业绩金额', '66000', ['target_sum']],
+    ['score/employeeScoreDetailEdit', '最大分值', '12', ['content']],
+    ['shopManage/editStore?id=1', '地址', '新的地址', ['store_addre']],
+    ['shopManage/chainStore/editChain?id=1&name=江南春餐饮', '店铺名称', '江南春', ['name']],
+    ['warehouse/warehouseList/wearhouseEdit?id=4', '民族', '回族', ['nation']],
+    ['warehouse/warehouseList/wearhouseDetail?id=4', '员工折扣', '88', ['discount']],
+  ]
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.evaluate((id) => localStorage.setItem('commodityId', String(id)), product)
+  for (const [route, label, text, fields, button = '保存'] of forms) {
+    await phone.open(`pages/${route}`)
+    const form = on(phone, route.split('?')[0]!)
+    if (route.includes('wearhouseDetail')) await form.choose('岗位权限')
+    if (route.includes('goalDetail')) await form.tap('修改')
+    await form.fill(label, text)
+    const saving = phone.waitForRequest((request) => request.postData()?.includes('"was"') ?? false)
+    await form.tap(button)
+    const request = await saving
+    expect([route, Object.keys(request.postDataJSON().was)]).toEqual([route, fields])
+    expect([route, await (await request.response())!.json()]).toMatchObject([route, { code: 0 }])
+  }
+  expect(phone.errors).toEqual([])
 })
 
 test('after a reload a page whose choice nobody waits for leads back to its form', async () => {
