@@ -32,8 +32,9 @@ export interface Coupon {
   peo: number
 }
 
-/** A coupon that the signed-in person may still grant. */
+/** A coupon that the signed-in person may grant. */
 export interface CouponQuota extends Coupon {
+  /** How many of it they still have; of one without limit there is always 1 */
   num: number
 }
 
@@ -41,6 +42,8 @@ export interface CouponQuota extends Coupon {
 export interface CouponDetail extends Coupon {
   list: PagedList<{ id: number; create_time: number; phone_view: string }>
   num: { grant_total: number; unused: number; used: number }
+  /** Why the signed-in person can't grant it, if so */
+  ungrantable?: string
 }
 
 /** What members did with coupons: paid on orders with them, and all that they paid in this store. */

@@ -1,7 +1,8 @@
 import { dividends } from './shop/pay/dividends.ts'
 import { dishBonuses } from './shop/contests/sales-boards.ts'
+import { quotas } from './shop/marketing/granting.ts'
 import { mentorShares } from './shop/mentors/rewards.ts'
 import type { Listener } from './shop/listener.ts'
 
-/** The areas that hear of settled orders and recharges. Each comes after those whose ledgers it reads. */
-export const listeners: Listener[] = [dividends, mentorShares, dishBonuses]
+/** The areas that hear of settled orders, recharges and people who left. Each comes after those whose ledgers it reads. */
+export const listeners: Listener[] = [dividends, mentorShares, dishBonuses, quotas]

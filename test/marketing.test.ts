@@ -21,7 +21,13 @@ test('a coupon is issued, shared out, granted by a waiter, and stands in the mem
   await owner.getByLabel('发券后', { exact: true }).last().fill('7')
   await tap(owner, '创建')
 
+  // Before it is shared out it can be taken off the shelf, and who has none to grant chooses no member.
   await card(owner, '开业满50减20').click()
+  await tap(owner, '发放记录')
+  await owner.getByRole('button', { name: '下架' }).waitFor()
+  await tap(owner, '发送')
+  await told(owner, '您名下的这张券已发完')
+  await owner.goBack()
   await owner.getByRole('checkbox', { name: '前厅' }).click()
   // Seven people get one each; what is left goes to the waiter.
   await owner.getByText('剩余数量3').waitFor()

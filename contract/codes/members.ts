@@ -21,6 +21,7 @@ export type ValidityType = CodeOf<typeof validityType>
 /** What a recharge brings: a gift on top, or a part of the meal's bill. */
 export const activityType = { gift: 0, meal: 1 } as const
 export type ActivityType = CodeOf<typeof activityType>
+export const activityTypeLabels: Labels<ActivityType> = { 0: '充值自定义玩法', 1: '充值减免当餐餐费' }
 
 /** Whom a recharge activity is for. */
 export const memberKind = { newcomer: 0, ordinary: 1, withBalance: 2, shareholder: 3 } as const

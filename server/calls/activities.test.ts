@@ -92,6 +92,12 @@ test('a recharge makes later meals cheaper that the balance pays, where member p
   expect(await (await eat('A09')).payable(4)).toBe(63.8)
 })
 
+test('activities are found by what their type is called', async () => {
+  const cashier = testShop().phone('shouyin')
+  const found = await cashier.call('activity/', { name: '减免当餐' })
+  expect(found.map(({ name }) => name)).toEqual(['充800当餐立减60', '充值免餐费'])
+})
+
 const meal = { ...gift, type: '1', double_recharge: '0', offset_sum: '50' }
 test.for<[change: object, refusal: string]>([
   [{ name: '' }, '请输入活动名称'],
@@ -99,6 +105,7 @@ test.for<[change: object, refusal: string]>([
   [{ pay_sum: '' }, '请输入单笔充值金额'],
   [{ gift_sum: '-50' }, '赠送金额不能小于0'],
   [{ discount: '九折' }, '享受折扣请填数字'],
+  [{ discount: '8.8' }, '折扣请填百分数，88即8.8折'],
   [{ ratio_employee: '101' }, '提成比例不能超过100%'],
   [{ coupons: [{ id: 1, num: 0 }] }, '请输入满减券的数量'],
   [{ coupons: [{ id: 1, num: -1 }] }, '优惠券数量不能小于0'],

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { checkoutTable } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 const cash = {
@@ -49,6 +49,37 @@ test('a coupon goes from the owner to a colleague, to a member, to the checkout,
     num: { people: 1, income: 64, count: 1, total: 64 },
   })
   expect((await owner.call('admin/coupons/view/', { id, status: 1 })).list.data).toHaveLength(1)
+})
+
+test('a coupon that comes with a recharge has left the stock, and what a colleague who leaves has not granted is back', async () => {
+  const { cashier, phone, shop } = await checkoutTable()
+  const owner = phone('laoban')
+  await owner.call('admin/coupons/handle/', { ...cash, set_size: 10 })
+  const { id } = (await owner.call('admin/coupons/index/', { name: '周年庆' })).data[0]!
+  const left = async () => (await owner.call('admin/coupons/view/', { id })).remain_num
+  const gift = { name: '送券', type: 0, range: [0, 1, 2], pay_sum: 100, coupons: [{ id, num: 3 }] }
+  await owner.call('admin/activity/handle/', gift)
+  const activity_id = (await owner.call('admin/activity/index/', { name: '送券' })).data[0]!.id
+  const recharge = async () => {
+    const order_sn = await cashier.call('pay/newrecharge/', { user_id: 4, activity_id, sum: 100 })
+    await cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 100 })
+  }
+  await recharge()
+  expect(await left()).toBe(7)
+
+  const waiter = phone('fuwuyuan')
+  await owner.call('admin/coupons/allocation/', { id, data: { [waiter.id]: 5, [cashier.id]: 2 } })
+  await waiter.call('coupons/send/', { id, user_id: 1 })
+  expect((await waiter.call('admin/coupons/view/', { id })).ungrantable).toBeUndefined()
+  expect((await phone('jingli').call('admin/coupons/view/', { id })).ungrantable).toBe('您名下的这张券已发完')
+  await owner.call('manager/account/del/', { id: waiter.id })
+  expect(await left()).toBe(4)
+
+  // What was paid for is given, whether there is any or not.
+  await recharge()
+  await recharge()
+  expect(await left()).toBe(0)
+  expect(shop.sql.all`select 1 from held_coupons where coupon_id = ${id} and member_id = 4`).toHaveLength(9)
 })
 
 test('a meal that a coupon paid whole, in another store of the chain, counts like any other', async () => {
@@ -100,8 +131,12 @@ test('coupons that may be shared have no quotas: whoever issues them grants them
   const { id } = data[0]!
   const send = async (user_id: number, by = owner) => (await by.ask('coupons/send/', { id, user_id })).data
   expect(await send(1, waiter)).toBe('您没有权限执行此操作')
+  const offered = async (to = owner) => (await to.call('coupons/list/', { name: '周年庆' })).map(({ num }) => num)
+  expect([await offered(), await offered(waiter)]).toEqual([[3], []])
   expect([await send(1), await send(1), await send(1)]).toEqual(['发放成功', '发放成功', '该优惠券每人限领2张'])
   expect([await send(2), await send(2)]).toEqual(['发放成功', '该优惠券已发完'])
+  await owner.call('admin/coupons/handle/', { ...cash, set_size: 0 })
+  expect(await offered()).toEqual([1, 0])
   expect(await owner.ask('admin/coupons/allocation/', { id, data: {} })).toMatchObject({ code: 1 })
 
   await owner.call('admin/coupons/status/', { id, status: 1 })

@@ -1,7 +1,7 @@
 import type { ActingShop } from './shop.ts'
 
 /**
- * What an area wants to hear of the money that others move, within the same transaction. So pay can keep a ledger of
+ * What an area wants to hear of the money that others move, and of people who leave, within the same transaction. So pay can keep a ledger of
  * what an order earned, without payments knowing that there is such a thing.
  */
 export interface Listener {
@@ -12,8 +12,11 @@ export interface Listener {
   /** Dishes of an order were taken off or given away, or a recharge was paid back. */
   returned?(shop: ActingShop, order_id: number): void
   recharged?(shop: ActingShop, order_id: number): void
+  /** Somebody's work in this store has ended. */
+  left?(shop: ActingShop, account_id: number): void
 }
 
-export function tell(shop: ActingShop, event: keyof Listener, order_id: number) {
-  for (const listener of shop.listeners) listener[event]?.(shop, order_id)
+/** Of an order, or of a person. */
+export function tell(shop: ActingShop, event: keyof Listener, id: number) {
+  for (const listener of shop.listeners) listener[event]?.(shop, id)
 }

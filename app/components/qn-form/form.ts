@@ -31,6 +31,8 @@ interface Looks {
   itemHeight?: number | string
   hide?: boolean
   placeholder?: string
+  /** Says under the field how it is meant */
+  hint?: string
   /** Only shows what the model holds. */
   readonly?: boolean
 }

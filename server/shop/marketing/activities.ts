@@ -97,6 +97,7 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
   if (form.type === activityType.gift) {
     if (!pay_sum) refuse('请输入单笔充值金额')
     if (discount > most) refuse('享受折扣不能超过100%')
+    if (discount && discount < 10_00) refuse('折扣请填百分数，88即8.8折')
     return { pay_sum, gift_sum, discount, double_recharge: 0, offset_sum: 0, exclude_dishes: '[]' }
   }
   if (double_recharge === undefined) refuse('请选择充值固定金额或当餐消费金额倍数')

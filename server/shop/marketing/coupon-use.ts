@@ -6,6 +6,7 @@ import { toYuan } from '../money.ts'
 import { pageOf, paged, type Paging } from '../paging.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findCoupon, toCoupon } from './coupons.ts'
+import { whyNotGranted } from './granting.ts'
 
 interface Filter extends Paging {
   id: number
@@ -19,7 +20,7 @@ interface Filter extends Paging {
 /** A coupon, and who got it. One that was paid with is used, for good. */
 export function couponDetail(shop: StaffedShop, { id, status, start_time, end_time, ...paging }: Filter): CouponDetail {
   const { sql } = shop
-  const coupon = toCoupon(findCoupon(shop, id))
+  const coupon = findCoupon(shop, id)
   const { from, to } = between(start_time, end_time)
   const count = (from: number, to: number) =>
     sql.get<{ grant_total: number; used: number }>`
@@ -43,7 +44,12 @@ export function couponDetail(shop: StaffedShop, { id, status, start_time, end_ti
     ...page,
     data: page.data.map(withView).map(({ id, create_time, phone_view }) => ({ id, create_time, phone_view })),
   }
-  return { ...coupon, list, num: { ...all, unused: all.grant_total - all.used } }
+  return {
+    ...toCoupon(coupon),
+    ungrantable: whyNotGranted(shop, coupon),
+    list,
+    num: { ...all, unused: all.grant_total - all.used },
+  }
 }
 
 /**

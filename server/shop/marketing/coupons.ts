@@ -30,7 +30,7 @@ export function couponPage({ sql, staff }: StaffedShop, search: Search) {
   const { name, coupon_type = null, share = null, ...paging } = search
   const rows = sql.all<CouponRow>`
     select * from coupons_read
-    where store_id = ${staff.store_id} and instr(coupon_name || iif(coupon_type, '菜品券', '现金券'), ${name.trim()})
+    where store_id = ${staff.store_id} and instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))
       and coupon_type = coalesce(${coupon_type}, coupon_type) and share = coalesce(${share}, share)
     order by status, id desc`
   const page = pageOf(rows, paging)

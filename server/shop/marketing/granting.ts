@@ -2,7 +2,8 @@ import { shelf } from '#contract/codes.ts'
 import type { CouponQuota } from '#contract/coupons.ts'
 import { isOver } from '#contract/rules.ts'
 import { giveCoupon } from '../members/coupons.ts'
-import { may, refuseRight } from '../people/access.ts'
+import type { Listener } from '../listener.ts'
+import { may, noRight } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -28,32 +29,54 @@ export function shareOut(shop: StaffedShop, id: number, parts: Record<string, nu
   }
 }
 
-/** What this person was given to hand out, and how many of it they still have. */
-export const quotasOf = ({ sql, staff }: StaffedShop, name = ''): CouponQuota[] =>
-  sql.all<CouponRow & { num: number }>`
-    select coupons_read.*,
-      num - (select count(*) from held_coupons where coupon_id = coupons_read.id and employee_id = ${staff.id}) as num
-    from coupon_quotas join coupons_read on id = coupon_id
-    where employee_id = ${staff.id} and store_id = ${staff.store_id}
-      and instr(coupon_name || iif(coupon_type, '菜品券', '现金券'), ${name.trim()})
-    order by status, id desc`.map(toCoupon)
+/** What this person may hand out, and how many of it they still have. */
+export function quotasOf(shop: StaffedShop, name = ''): CouponQuota[] {
+  const { sql, staff, now } = shop
+  // Of what nobody has a quota, all that is left is theirs who may issue coupons.
+  const all = Number(may(shop, 'grant coupons'))
+  const rows = sql.all<CouponRow & { num: number }>`
+    select coupons_read.*, case
+        when not share and set_size then
+          num - (select count(*) from held_coupons where coupon_id = coupons_read.id and employee_id = ${staff.id})
+        when set_size then remain_num
+        else 1
+      end as num
+    from coupons_read left join coupon_quotas on coupon_id = id and employee_id = ${staff.id}
+    where store_id = ${staff.store_id} and iif(not share and set_size, num is not null, ${all})
+      and instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))
+    order by status, id desc`
+  return rows.filter((coupon) => !isOver(coupon, now())).map(toCoupon)
+}
+
+/** Why this person can't grant a coupon. */
+export function whyNotGranted(shop: StaffedShop, coupon: CouponRow) {
+  if (coupon.status === shelf.off) return '该优惠券已下架'
+  if (isOver(coupon, shop.now())) return '该优惠券已过期'
+  if (!hasQuotas(coupon) && !may(shop, 'grant coupons')) return noRight
+  const { num = 0 } = quotasOf(shop).find(({ id }) => id === coupon.id) ?? {}
+  if (num <= 0) return hasQuotas(coupon) ? '您名下的这张券已发完' : '该优惠券已发完'
+}
 
 /** A coupon goes from somebody's quota, or from the store's own stock, into a member's hands. */
 export function grantCoupon(shop: StaffedShop, id: number, member_id: number) {
-  const { sql, staff, now } = shop
+  const { sql, staff } = shop
   const coupon = findCoupon(shop, id)
-  if (coupon.status === shelf.off) refuse('该优惠券已下架')
-  if (isOver(coupon, now())) refuse('该优惠券已过期')
+  const reason = whyNotGranted(shop, coupon)
+  if (reason) refuse(reason)
   if (!sql.get`select 1 from members where id = ${member_id}`) refuse('没有找到该会员')
-  if (hasQuotas(coupon)) {
-    const quota = quotasOf(shop).find((quota) => quota.id === id)
-    if (!quota || quota.num <= 0) refuse('您可发放的数量不足')
-  } else if (!may(shop, 'grant coupons')) refuseRight()
-  else if (coupon.set_size && coupon.remain_num <= 0) refuse('该优惠券已发完')
 
   const { granted } = sql.get<{ granted: number }>`
     select count(*) as granted from held_coupons
     where coupon_id = ${id} and member_id = ${member_id} and recharge_id is null`!
   if (coupon.peo && granted >= coupon.peo) refuse(`该优惠券每人限领${coupon.peo}张`)
   giveCoupon(shop, { coupon_id: id, member_id, employee_id: staff.id })
+}
+
+/** What somebody who leaves has not granted goes back to the store. */
+export const quotas: Listener = {
+  left: ({ sql, staff }, account_id) =>
+    sql.run`
+      update coupon_quotas set num = (
+        select count(*) from held_coupons where coupon_id = coupon_quotas.coupon_id and employee_id = ${account_id})
+      where employee_id = ${account_id} and coupon_id in (select id from coupons where store_id = ${staff.store_id})`,
 }

@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import {
+  activityType,
+  activityTypeLabels,
   memberKind,
   orderType,
   shelf,
@@ -35,12 +37,15 @@ export interface ActivityRow {
   end_time: number
 }
 
-/** Activities of the store whose name holds this text: those that run, then those taken off, the latest first. */
+const { gift, meal } = activityType
+
+/** Activities of the store with this text in their name, or in what their type is called: those that run, then those taken off, the latest first. */
 const activities = ({ sql, staff }: StaffedShop, name = '') =>
   sql.all<ActivityRow>`
     select id, name, type, range, exclude_dishes, pay_sum, gift_sum, offset_sum, double_recharge, discount, status,
       start_time, end_time
-    from activities where store_id = ${staff.store_id} and instr(name, ${name.trim()})
+    from activities where store_id = ${staff.store_id} and instr(
+      lower(name || iif(type = ${meal}, ${activityTypeLabels[meal]}, ${activityTypeLabels[gift]})), lower(${name.trim()}))
     order by status, id desc`
 
 /** Sums that count bills or percent are kept in hundredths as well. */

@@ -194,7 +194,7 @@ const promises: [promise: string, walk: Walk][] = [
       wait(15 * 60 - 10)
       await cashier.call('pay/qrrecharge/', { order_sn })
       wait(11)
-      const late = { code: 1, data: '该充值已超过15分钟，请重新选择' }
+      const late = { code: 1, data: '已过15分钟，请重新选择' }
       expect(await cashier.ask('pay/qrrecharge/', { order_sn })).toEqual(late)
       expect(await scan(order_sn, 500)).toEqual(late)
       expect((await member()).balance).toBe(0)

@@ -105,7 +105,7 @@ const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
 /** Before money moves: what was offered long ago is not sold, nor again what a member may take once. */
 export function ensureOffered(shop: StaffedShop, order: OrderRow) {
   if (order.type !== orderType.recharge || order.settle_time) return
-  if (shop.now() > order.create_time + patience * 60) refuse(`该充值已超过${patience}分钟，请重新选择`)
+  if (shop.now() > order.create_time + patience * 60) refuse(`已过${patience}分钟，请重新选择`)
   const recharge = rechargeOf(shop, order.id)
   if (recharge.activity_id && !isStillFor(shop, recharge, order)) refuse(notForThem)
 }

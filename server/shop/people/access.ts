@@ -48,7 +48,8 @@ export function may(shop: StaffedShop, right: Right) {
   return opening[right]!.some((router) => isGranted(shop, staff.department_id, router))
 }
 
-export const refuseRight = () => refuse('您没有权限执行此操作')
+export const noRight = '您没有权限执行此操作'
+export const refuseRight = () => refuse(noRight)
 
 /** The same person at work in another of their stores, if they have this right there. Without a store, in this one. */
 export function inStore(shop: StaffedShop, store_id: number, right: Right): StaffedShop | undefined {

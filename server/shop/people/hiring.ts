@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { nameFrom } from '../names.ts'
+import { tell } from '../listener.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { accountWith, phoneFrom, storesOf } from './accounts.ts'
@@ -51,5 +52,6 @@ export function dismiss(shop: StaffedShop, id: number) {
   serveTables(shop, id, [])
   sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`
   sql.run`delete from staff where account_id = ${id} and store_id = ${staff.store_id}`
+  tell(shop, 'left', id)
   ensureOwner(shop)
 }
