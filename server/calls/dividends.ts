@@ -51,8 +51,9 @@ export const dividendCalls: Handlers<typeof dividends> = {
   }),
 
   'my/abnormal/': allow('staff', ({ start, end, employee_id, allocated, type, ...paging }, shop) => {
-    const whose = employee_id ?? shop.staff.id
-    if (whose !== shop.staff.id && !may(shop, 'abnormal dishes')) refuseRight()
+    const seesAll = may(shop, 'abnormal dishes')
+    const whose = employee_id ?? (seesAll ? 0 : shop.staff.id)
+    if (whose !== shop.staff.id && !seesAll) refuseRight()
     const filter = { employee_id: whose, allocated, type }
     return abnormalDishesOf(shop, between(start, end), filter, { ...paging, nopage: false })
   }),

@@ -92,12 +92,18 @@ test('a rule waits to be started, ends the one in its place, and is never change
   for (const id of [guests, byAmount, byNumber]) await start(id)
   expect(await are(ruleState.running)).toEqual([second, guests, byNumber])
 
+  // A station that is gone ends its rules, and stays for what was sold and earned there.
+  const waiting = await save({ ...station, rules: { 5000: percentage } })
+  shop.sql.run`update performance_terms set start_time = start_time - 60`
   shop.sql.run`update dishes set stall_id = null`
   shop.sql.run`update staff set stall_id = null`
-  expect(await owner.ask('manager/stalls/del/', { id: station.stall_id })).toEqual({
-    code: 1,
-    data: expect.stringMatching(/条生效过的绩效规则，不能删除$/),
-  })
+  await owner.call('manager/stalls/del/', { id: station.stall_id })
+  expect((await owner.call('manager/stalls/index/', {})).map(({ name }) => name)).not.toContain('热菜')
+  expect([await are(ruleState.running), await are(ruleState.waiting)]).toEqual([[second, guests], []])
+  expect(await owner.call('admin/performance/view/', { id: byNumber })).toMatchObject({ stall_name: '热菜' })
+  expect(await owner.ask('admin/performance/view/', { id: waiting })).toMatchObject({ code: 1 })
+  const restart = await owner.ask('admin/performance/enable/', { id: byNumber, start_time: 0 })
+  expect(restart.data).toBe('没有找到该档口')
 })
 
 test('people read what they earn by: their own rule in place of their position’s', async () => {

@@ -67,10 +67,15 @@ test('a month worked out by hand is the same on every page', async () => {
   // Who left today is paid for half of the month, too.
   await owner.call('manager/account/del/', { id: phone('luojia').id })
   // From 100 on a tenth, from 200 on a fifth: 10 + 0.40. Of the dishes beyond 50, a tenth: 12.80 for both cooks.
+  expect(await owner.call('admin/salary/index/', { month, department: 0 })).toMatchObject({
+    data: { data: expect.arrayContaining([expect.objectContaining({ employee_name: '罗佳' })]) },
+  })
   const earned = { 4: 10.4, [cook.id]: 7.68 - 3, [other.id]: 5.12 + 3, [head.id]: 2 * 4 }
 
   const held = await cook.call('my/dividends/', { start: day, end: day, allocated: 0 })
-  expect(held).toMatchObject({ total: 2, order_num: 2, aim: 50, sum: { sum_order: 178, dividends_order: 7.68 } })
+  // The month's target, and the part of it that a day has
+  expect((await cook.call('my/dividends/', { period: 1, allocated: 0 })).aim).toBe(50)
+  expect(held).toMatchObject({ total: 2, order_num: 2, aim: 1.67, sum: { sum_order: 178, dividends_order: 7.68 } })
   const first = held.data.find(({ dishes_name }) => dishes_name === '宫保鸡丁')!
   expect(first.dividends).toBe(4.56)
   await cook.call('my/dividends/allocate/', { id: first.id, to: [{ employee_id: other.id, sum: 3 }] })
@@ -187,6 +192,9 @@ test('a dish that came back is the station’s, until one of them is charged wit
   expect((await cook.ask('my/divide/', charged)).code).toBe(1)
   expect((await cook.call('my/abnormal/', mine)).total).toBe(0)
   expect((await cook.call('my/abnormal/', { ...mine, allocated: 1 })).data).toMatchObject([{ employee_name: '马军' }])
+  // Whoever looks after such dishes sees all of the store's, also where no cook works.
+  shop.sql.run`update staff set stall_id = null where account_id = ${cook.id}`
+  expect((await owner.call('my/abnormal/', { ...mine, allocated: 1 })).total).toBe(1)
   // The dividend on it is gone from both: a tenth of what is beyond 50, of 126.
   expect((await cook.call('my/dividends/', mine)).sum.dividends_order).toBe(4.56)
 })

@@ -117,7 +117,10 @@ function ensureCategory({ sql, staff }: StaffedShop, dish: typeof blank, before?
 }
 
 function ensureStation({ sql, staff }: StaffedShop, stall_id: number | null) {
-  if (stall_id && !sql.get`select 1 from stalls where id = ${stall_id} and store_id = ${staff.store_id}`)
+  if (
+    stall_id &&
+    !sql.get`select 1 from stalls where id = ${stall_id} and store_id = ${staff.store_id} and removed = 0`
+  )
     refuse('没有找到该档口')
 }
 

@@ -38,13 +38,14 @@ export const earnedBy = ({ sql, staff }: ActingShop, people: { id: number }[], {
 
 export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends + rewards
 
-/** Everybody who works in this store or did, and their part of the house. Who has none, or has left, is the office's. */
+/** Everybody who works in this store or did, and their part of the house, or what was last. Who has none is the office's. */
 export const payees = ({ sql, staff }: ActingShop) =>
   sql.all<{ id: number; name: string; department: DepartmentType }>`
     select accounts.id, accounts.name, coalesce(departments.type, ${departmentType.office}) as department
     from accounts
-    left join staff on account_id = accounts.id and staff.store_id = ${staff.store_id}
-    left join departments on departments.id = department_id
-    where account_id is not null
-      or accounts.id in (select account_id from base_pay where store_id = ${staff.store_id})
+    left join staff on staff.account_id = accounts.id and staff.store_id = ${staff.store_id}
+    left join former_staff on former_staff.account_id = accounts.id and former_staff.store_id = ${staff.store_id}
+    left join departments
+      on departments.id = iif(staff.account_id is null, former_staff.department_id, staff.department_id)
+    where staff.account_id is not null or former_staff.account_id is not null
     order by departments.type is null, departments.type, departments.id, accounts.id`

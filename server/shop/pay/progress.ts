@@ -1,8 +1,10 @@
+import dayjs from 'dayjs'
 import { dividendKind, ruleMeasure, type DividendKind, type RuleMeasure } from '#contract/codes.ts'
+import { paidByPiece } from '#contract/rules.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
 import { kindOf } from './dividends.ts'
-import { claimsOn, rulesInForce } from './rules.ts'
+import { claimsOn, rulesInForce, type Rule } from './rules.ts'
 
 /** How far somebody's own work has come, and where it has to. All in hundredths of what their rule counts. */
 export interface Progress {
@@ -32,7 +34,15 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
     group by is_global, type order by is_global, max(time) desc limit 1`
   return {
     ...{ amount: 0, counted: 0, ...done },
-    aim: rule ? Math.min(...rule.tiers.map(({ aim }) => aim)) : 0,
+    aim: rule ? partOf(rule, period) : 0,
     type: done?.type ?? rule?.type ?? (kind === dividendKind.guests ? ruleMeasure.guests : ruleMeasure.amount),
   }
+}
+
+/** A rule's target is that of a month: a day has its part of it, in whole dishes or guests. */
+function partOf({ type, tiers }: Rule, { from, to }: Period) {
+  const aim = Math.min(...tiers.map((tier) => tier.aim))
+  const month = dayjs.unix(from)
+  const part = Math.min(dayjs.unix(to).diff(month, 'day') / month.daysInMonth(), 1)
+  return paidByPiece(type) ? Math.ceil((aim * part) / 100) * 100 : Math.round(aim * part)
 }

@@ -73,7 +73,10 @@ export function saveRule(shop: StaffedShop, rule: NewRule) {
 
 type Target = Partial<Record<'employee_id' | 'department_id' | 'stall_id', number>>
 
-function targetsOf(shop: StaffedShop, { employee_id = [], department_id, stall_id, is_global }: NewRule): Target[] {
+function targetsOf(
+  shop: StaffedShop,
+  { employee_id = [], department_id, stall_id, is_global }: Omit<NewRule, 'type' | 'rules'>,
+): Target[] {
   if (stall_id) {
     const isHere = stationsOf(shop).some(({ id }) => id === stall_id)
     return isHere && is_global === ruleScope.own ? [{ stall_id }] : refuse('没有找到该档口')
@@ -96,6 +99,14 @@ function findRuleOfOthers(shop: StaffedShop, id: number) {
   const rule = findRule(shop, id)
   ensureNotMine(shop, rule)
   return rule
+}
+
+/** Whom it is for still works here, and their station or position wasn't deleted. */
+function ensureTarget(shop: StaffedShop, { employee_id, department_id, stall_id, is_global }: Rule) {
+  targetsOf(shop, {
+    ...{ employee_id: employee_id ? [employee_id] : [], is_global },
+    ...{ department_id: department_id ?? undefined, stall_id: stall_id ?? undefined },
+  })
 }
 
 /** People have been paid by what was in force: that stays as it was. */
@@ -128,7 +139,9 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
 /** Puts a rule in force, now or later. Whatever was in its place until then ends, and is named. */
 export function startRule(shop: StaffedShop, id: number, time: number) {
   const { sql, now } = shop
-  if (findRuleOfOthers(shop, id).period === ruleState.running) refuse('该规则已在启用中')
+  const rule = findRuleOfOthers(shop, id)
+  if (rule.period === ruleState.running) refuse('该规则已在启用中')
+  ensureTarget(shop, rule)
   sql.run`delete from performance_terms where rule_id = ${id} and start_time > ${now()}`
   sql.run`insert into performance_terms (rule_id, start_time) values (${id}, ${time})`
   takeTurns(shop)

@@ -56,8 +56,9 @@ export function paySummary(shop: StaffedShop, asked: { type: PeriodKind; day: st
 }
 
 export function monthlyPay(shop: StaffedShop, month: string): MonthlyPay {
-  const pay = payIn(shop, shop.staff.id, monthOf(shop, month))
-  const year = periodOf(shop, { type: periodKind.year })
+  const period = monthOf(shop, month)
+  const pay = payIn(shop, shop.staff.id, period)
+  const year = periodOf(shop, { type: periodKind.year, day: period.date })
   const business = ([orders, dishes, recharges] as const).map((kind) => progressOf(shop, shop.staff.id, kind, year))
   const items = Object.entries(pay.kinds).map(([kind, sum]) => ({ kind: Number(kind) as EarningKind, sum }))
   const group = (ofRewards: boolean) =>

@@ -7,6 +7,7 @@ import { accountWith, phoneFrom, storesOf } from './accounts.ts'
 import { findReport, saveFile, type FileForm } from './files.ts'
 import { serveTables } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
+import { endRules } from './rules.ts'
 import { endPay, resumePay } from './salary.ts'
 import { findStaff } from './staff.ts'
 
@@ -50,7 +51,11 @@ export function dismiss(shop: StaffedShop, id: number) {
   findReport(shop, id)
   endPay(shop, id)
   serveTables(shop, id, [])
+  endRules(shop, { employee_id: id })
   sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`
+  sql.run`
+    insert or replace into former_staff (account_id, store_id, department_id)
+    select account_id, store_id, department_id from staff where account_id = ${id} and store_id = ${staff.store_id}`
   sql.run`delete from staff where account_id = ${id} and store_id = ${staff.store_id}`
   tell(shop, 'left', id)
   ensureOwner(shop)

@@ -55,7 +55,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
   const { type, level } = findPosition(shop, position)
   if (level > staff.level) refuse('不能安排比自己更高的职位')
   const station = type === departmentType.kitchen ? (stall_id ?? employee.stall_id) : null
-  if (station && !sql.get`select 1 from stalls where id = ${station} and store_id = ${staff.store_id}`)
+  if (station && !sql.get`select 1 from stalls where id = ${station} and store_id = ${staff.store_id} and removed = 0`)
     refuse('没有找到该档口')
   sql.run`
     update staff set department_id = ${position}, stall_id = ${station}

@@ -4,17 +4,17 @@ import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { grantsOf } from './access.ts'
-import { dropRules } from './rules.ts'
+import { endRules } from './rules.ts'
 
 export const positionsOf = ({ sql, staff }: StaffedShop, type?: DepartmentType) =>
   sql.all<Department>`
     select id, name, type from departments
-    where store_id = ${staff.store_id} and type = coalesce(${type ?? null}, type) order by type, id`
+    where store_id = ${staff.store_id} and removed = 0 and type = coalesce(${type ?? null}, type) order by type, id`
 
 export const findPosition = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Department & { level: number }>`
-    select id, name, type, level from departments where id = ${id} and store_id = ${staff.store_id}` ??
-  refuse('没有找到该职位')
+    select id, name, type, level from departments
+    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该职位')
 
 interface Position {
   id: number
@@ -37,7 +37,9 @@ export function savePosition(shop: StaffedShop, { id, ...typed }: Position) {
 function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'id'>) {
   const { sql, staff } = shop
   const shared = sql.all<{ router: string }>`
-    with plain as (select id from departments where store_id = ${staff.store_id} and type = ${type} and level = ${levels.staff})
+    with plain as (
+      select id from departments
+      where store_id = ${staff.store_id} and removed = 0 and type = ${type} and level = ${levels.staff})
     select router from grants where department_id in plain
     group by router having count(*) = (select count(*) from plain)`
   const { lastInsertRowid: id } = sql.run`
@@ -51,8 +53,8 @@ export function deletePosition(shop: StaffedShop, id: number) {
   if (findPosition(shop, id).level > staff.level) refuse('不能删除比自己更高的职位')
   const { people } = sql.get<{ people: number }>`select count(*) as people from staff where department_id = ${id}`!
   if (people) refuse(`该职位还有${people}名员工，不能删除`)
-  dropRules(shop, '职位', { department_id: id })
-  sql.run`delete from departments where id = ${id}`
+  endRules(shop, { department_id: id })
+  sql.run`update departments set removed = 1 where id = ${id}`
 }
 
 /** A store without an owner could never be given one again. */

@@ -1,17 +1,29 @@
-import { refuse } from '../refusal.ts'
-import type { Shop } from '../shop.ts'
+import type { StaffedShop } from '../shop.ts'
+
+interface Target {
+  employee_id?: number
+  department_id?: number
+  stall_id?: number
+}
 
 /**
- * The performance rules of a position or a station that is to go. Those that were in force stay, since people were paid
- * by them, and so does what they are for; the others go along.
+ * A position or a station is gone, or somebody left: their performance rules end with that. Those that were in force stay
+ * for the months in which people were paid by them; the others go along.
  */
-export function dropRules({ sql, now }: Shop, name: string, target: { department_id?: number; stall_id?: number }) {
-  const { department_id = null, stall_id = null } = target
-  sql.run`
-    delete from performance_rules
-    where (department_id = ${department_id} or stall_id = ${stall_id}) and id not in (
-      select rule_id from performance_terms where start_time <= ${now()} and coalesce(end_time > start_time, 1))`
-  const { rules } = sql.get<{ rules: number }>`
-    select count(*) as rules from performance_rules where department_id = ${department_id} or stall_id = ${stall_id}`!
-  if (rules) refuse(`该${name}有${rules}条生效过的绩效规则，不能删除`)
+export function endRules({ sql, staff, now }: StaffedShop, target: Target) {
+  const { employee_id = null, department_id = null, stall_id = null } = target
+  const time = now()
+  const theirs = sql.all<{ id: number }>`
+    select id from performance_rules
+    where store_id = ${staff.store_id}
+      and (employee_id = ${employee_id} or department_id = ${department_id} or stall_id = ${stall_id})`
+  for (const { id } of theirs) {
+    sql.run`delete from performance_terms where rule_id = ${id} and start_time > ${time}`
+    sql.run`
+      update performance_terms set stop_time = ${time}, end_time = ${time}
+      where rule_id = ${id} and coalesce(end_time > ${time}, 1)`
+    sql.run`
+      delete from performance_rules
+      where id = ${id} and not exists (select 1 from performance_terms where rule_id = ${id} and end_time > start_time)`
+  }
 }

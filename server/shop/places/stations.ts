@@ -1,11 +1,13 @@
 import type { Stall } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
-import { dropRules } from '../people/rules.ts'
+import { endRules } from '../people/rules.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const stationsOf = ({ sql, staff }: StaffedShop) =>
-  sql.all<Stall>`select id, name, store_id, salary_model from stalls where store_id = ${staff.store_id} order by id`
+  sql.all<Stall>`
+    select id, name, store_id, salary_model from stalls
+    where store_id = ${staff.store_id} and removed = 0 order by id`
 
 interface Station {
   id: number
@@ -29,12 +31,12 @@ export function deleteStation(shop: StaffedShop, id: number) {
   const { sql } = shop
   findStation(shop, id)
   const { dishes, people } = sql.get<{ dishes: number; people: number }>`
-    select (select count(*) from dishes where stall_id = ${id}) as dishes,
+    select (select count(*) from dishes where stall_id = ${id} and removed = 0) as dishes,
       (select count(*) from staff where stall_id = ${id}) as people`!
   if (dishes) refuse(`该档口还有${dishes}个菜品，不能删除`)
   if (people) refuse(`该档口还有${people}名员工，不能删除`)
-  dropRules(shop, '档口', { stall_id: id })
-  sql.run`delete from stalls where id = ${id}`
+  endRules(shop, { stall_id: id })
+  sql.run`update stalls set removed = 1 where id = ${id}`
 }
 
 export const findStation = (shop: StaffedShop, id: number) =>

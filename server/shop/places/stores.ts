@@ -49,7 +49,8 @@ export function foundStore(shop: StaffedShop, settings: Settings) {
     insert into stores (group_id, store_name) select group_id, '' from stores where id = ${staff.store_id}`
   saveStore({ ...shop, staff: { ...staff, store_id } }, settings)
 
-  const models = sql.all<{ id: number }>`select id from departments where store_id = ${staff.store_id} order by id`
+  const models = sql.all<{ id: number }>`
+    select id from departments where store_id = ${staff.store_id} and removed = 0 order by id`
   for (const { id: model } of models) {
     const { lastInsertRowid: id } = sql.run`
       insert into departments (store_id, name, type, level)

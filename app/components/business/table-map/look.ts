@@ -5,6 +5,10 @@ export interface Look {
   label: string
   /** The label is a button: it clears the table, or closes it again. */
   acts?: boolean
+  /** A tap on the label is one on the table. */
+  taps?: boolean
+  /** After the number of seats */
+  unit?: string
   /** It is taken, and stands back behind those that are free. */
   out?: boolean
 }
