@@ -64,8 +64,8 @@ export interface Order extends Bill {
   desc: string
   remark: string
   payment_scheme: PaymentScheme
-  /** Why nothing more can be ordered, in words for the waiter; empty where it can */
-  full: string
+  /** Why it takes no more dishes and its guests don't move, in words for the waiter; empty as long as they can */
+  closed: string
   /** `status` as on the table map */
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]

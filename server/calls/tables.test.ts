@@ -228,7 +228,7 @@ test('the password of a locked table stays on the server', async () => {
   shop.sql.run`update tables set lock_password = ${await hashPassword('2468')} where id = ${id}`
   const { order_sn } = await one.call('order/find/', { room_id: id })
   expect(JSON.stringify([await at('B07'), await one.call('order/view/', { order_sn })])).not.toMatch(/password|pwd/)
-  expect(await order(order_sn)).toEqual({ code: 1, data: '该桌台已锁台，不能点菜' })
+  expect(await order(order_sn)).toEqual({ code: 1, data: '该桌台已锁台，请先解锁' })
 
   const unlock = (password: string) => one.ask('table/unlock/', { id, password })
   expect(await unlock('1357')).toEqual({ code: 1, data: '密码错误' })

@@ -3,7 +3,7 @@ import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
-import { whyFull } from '../orders/lines.ts'
+import { whyClosed } from '../orders/lines.ts'
 import { type OrderRow } from '../orders/orders.ts'
 import { statusOf } from './tables.ts'
 
@@ -98,7 +98,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     desc,
     remark,
     payment_scheme,
-    full: whyFull(shop, order) ?? '',
+    closed: whyClosed(shop, order) ?? '',
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),

@@ -61,8 +61,8 @@ interface MenuDish {
 export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false, cart = '' } = {}) {
   const { sql, staff, now } = shop
   if (!wanted.length) refuse('请先选择菜品')
-  const full = whyFull(shop, order)
-  if (full) refuse(full)
+  const closed = whyClosed(shop, order)
+  if (closed) refuse(closed)
 
   const short: string[] = []
   const placed = placedFrom(shop, order, cart)
@@ -93,11 +93,11 @@ function placedFrom({ sql }: Shop, order: OrderRow, cart: string) {
   return new Map(lines.map(({ dish_id, quantity }) => [dish_id, quantity]))
 }
 
-/** Why nothing more can be ordered; nothing where it can. Who pays first may go on after that. */
-export function whyFull(shop: Shop, order: OrderRow) {
-  if (order.close_time || order.type === orderType.recharge) return '该订单已结束，不能点菜'
+/** Why an order takes no more dishes, and its guests don't move; nothing where they can. Who pays first may go on after that. */
+export function whyClosed(shop: Shop, order: OrderRow) {
+  if (order.close_time || order.type === orderType.recharge) return '该订单已结束，请刷新桌台'
   if (order.settle_time && order.payment_scheme === paymentScheme.after) return '该订单已结账，请先清台再开台'
-  if (lockOf(shop, order)) return '该桌台已锁台，不能点菜'
+  if (lockOf(shop, order)) return '该桌台已锁台，请先解锁'
 }
 
 /** What was agreed on earlier is served, also when the menu no longer offers it. */
