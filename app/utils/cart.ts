@@ -39,6 +39,9 @@ export interface CartDish extends Orderable {
   vip_price?: number
 }
 
+/** What its price is for: a portion, or what is weighed. */
+export const unitOf = ({ by_weight, unit }: { by_weight: number; unit?: string }) => (by_weight && unit) || '份'
+
 /** A cart as the store keeps it: dish id to the dish with its quantity. */
 export type Cart<Dish> = Record<string, Dish & { list_num: number }>
 

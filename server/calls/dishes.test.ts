@@ -36,6 +36,7 @@ test('a dish takes what a form says, in typed texts, and refuses what cannot be'
     [{ classification_id: category(1) }, '没有找到该菜品分类'],
     [{ stall_id: 999 }, '没有找到该档口'],
     [{ minimum: '0' }, '最小下单数量应大于0'],
+    [{ minimum: '1.5' }, '单份的最小下单数量请填整数'],
     [{ stocks: '许多' }, '请输入正确的余量'],
     [{ extras: [{ id: 9999, num: 1 }] }, '没有找到所选配菜'],
   ]
@@ -66,6 +67,8 @@ test('a dish takes what a form says, in typed texts, and refuses what cannot be'
   expect(await waiter.call('kitchen/dishes/view/', { id })).toEqual({ ...created, ...renamed })
   // What it costs the shop is for the kitchen and who manages it.
   expect((await chef.call('kitchen/dishes/view/', { id })).gross_profit).toBe(40)
+  await chef.call('kitchen/dishes/handle/', { id, by_weight: 1, minimum: 1.5 })
+  expect(await chef.ask('kitchen/dishes/handle/', { id, by_weight: 0 })).toMatchObject({ code: 1 })
   await chef.call('kitchen/dishes/handle/', { id, vip_price: '', desc: { heat: '' } })
   expect(await waiter.call('kitchen/dishes/view/', { id })).toMatchObject({ vip_price: 0, heat: '', name: '甲鱼' })
 })
@@ -177,6 +180,8 @@ test('sales leave out what came back; the log of a finished good tells of it', a
     dishes_all_unit_price: 18,
     all_vip_price: 16.5,
   }
+  // What was sold stays what it was, however it is sold from now on.
+  await chef.call('kitchen/dishes/handle/', { id, unit: '瓶' })
   expect(here(await chef.call('kitchen/dishes/logs/', { id }))).toMatchObject([
     { ...sold, is_vip: 0, stall_name: '酒水' },
   ])

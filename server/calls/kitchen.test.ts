@@ -8,7 +8,7 @@ test('dishes come in pages or all at once, found by category, kind and words', a
   const { call } = testShop().phone('chushizhang')
   const all = (await call('kitchen/dishes/index/', { nopage: 1 })) as Dish[]
   const { data, lastPage, total } = (await call('kitchen/dishes/index/', { page: 2 })) as PagedList<Dish>
-  expect([data, lastPage, total]).toMatchObject([all.slice(10, 20), false, all.length])
+  expect([data, lastPage, total]).toMatchObject([all.toReversed().slice(10, 20), false, all.length])
 
   const find = async (filter: object) => (await call('kitchen/dishes/index/', { nopage: 1, ...filter })) as Dish[]
   const [dish] = all

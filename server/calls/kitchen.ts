@@ -28,7 +28,8 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
   'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, is_show, ...paging }, shop) => {
     const dishes = dishesOf(shop, { key, class_id, is_product, is_show })
     if (paging.nopage) return dishes
-    const page = pageOf(dishes, paging)
+    // Whoever pages through it keeps the menu, and looks for what is new.
+    const page = pageOf(dishes.toReversed(), paging)
     const ids = page.data.map(({ id }) => id)
     const [sold, bonus] = [soldPortions(shop, ids), dividendPerPortion(shop, ids)]
     return {

@@ -199,7 +199,7 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
 })
 
 test('printing adds to a list of jobs, one for each station', async () => {
-  const { shop, one, order_sn, place } = await newOrder()
+  const { shop, phone, one, order_sn, place } = await newOrder()
   expect(await one.ask('printer/print/', { order_sn, task: 11 })).toEqual({ code: 1, data: '没有可打印的菜品' })
   await place({ 宫保鸡丁: 1, 口水鸡: 2 })
   await one.call('printer/print/', { order_sn, task: 11 })
@@ -214,4 +214,27 @@ test('printing adds to a list of jobs, one for each station', async () => {
   await one.call('printer/print/', { order_sn, task: 11 })
   const { content } = shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
   expect(content).toMatch(/合计 114.00\n已收 14.00\n应收 100.00$/)
+
+  // A station hears what it makes for another's dish, as long as that comes with side dishes.
+  const chef = phone('chushizhang')
+  const idOf = (name: string) =>
+    shop.sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${name}`!.id
+  const extras = [
+    { id: idOf('老醋花生'), num: 2 },
+    { id: idOf('毛血旺'), num: 1 },
+  ]
+  const tickets = async () => {
+    const { id: last } = shop.sql.get<{ id: number }>`select max(id) as id from print_jobs`!
+    await one.call('printer/area/', { order_sn, task: 11 })
+    const printed = shop.sql.all<{ title: string; content: string }>`
+      select title, content from print_jobs where id > ${last}`
+    return printed.map(({ title, content }) => [title, ...content.split('\n').slice(3)])
+  }
+  const 热菜 = ['热菜', '宫保鸡丁  x1', '宫保鸡丁  x2']
+  await place({ 宫保鸡丁: 2 })
+  await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 1, extras })
+  const sides = ['老醋花生  x2（配宫保鸡丁）', '老醋花生  x4（配宫保鸡丁）']
+  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', ...sides]])
+  await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 0 })
+  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2']])
 })

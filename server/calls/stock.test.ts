@@ -9,7 +9,7 @@ test('who changes what is left of a dish stands in the log, the latest first', a
   const [dish] = await chef.call('dishes/index/', { all: 1 })
   const set = (stocks: string) => chef.ask('dishes/out/', { id: dish!.id, stocks })
   for (const wrong of ['', '-1', '多', '1.234']) expect(await set(wrong)).toMatchObject({ code: 1 })
-  for (const stocks of ['0', '2.5']) expect(await set(stocks)).toMatchObject({ code: 0 })
+  for (const stocks of ['0', '2.5', '2.50']) expect(await set(stocks)).toMatchObject({ code: 0 })
   expect(await chef.call('dishes/log/', { page: 1, pagesize: 15 })).toMatchObject({
     data: [{ dishes_name: dish!.name, stock_diff: 2.5, name: '刘大勇' }, { stock_diff: -dish!.stocks }],
     lastPage: true,

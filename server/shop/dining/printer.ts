@@ -69,9 +69,23 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   return '消费单已加入打印队列'
 }
 
+/** What other stations make to go with the dishes of an order: enough for all portions. */
+const sideDishes = ({ sql }: StaffedShop, order: OrderRow) =>
+  sql.all<Omit<PrintedLine, 'amount'>>`
+    select side.name, round(quantity * (value ->> 'num'), 2) as quantity, '配' || order_lines.name as remark,
+      coalesce(stalls.name, '厨房') as stall
+    from order_lines
+    join dishes on dishes.id = dish_id and dishes.card ->> 'is_bundle' = 1
+    join json_each(dishes.card, '$.extras')
+    join dishes as side on side.id = value ->> 'id'
+    left join stalls on stalls.id = side.stall_id
+    where order_id = ${order.id} and not draft and not ended and side.stall_id is not order_lines.stall_id
+    order by order_lines.id`
+
 /** One ticket for each station that has something to make. */
 export function printTickets(shop: StaffedShop, order: OrderRow) {
-  const stations = Object.entries(Object.groupBy(printedLines(shop, order), ({ stall }) => stall))
+  const lines = [...printedLines(shop, order), ...sideDishes(shop, order)]
+  const stations = Object.entries(Object.groupBy(lines, ({ stall }) => stall))
   for (const [title, lines = []] of stations) {
     const rows = lines.map(({ name, quantity, remark }) => `${name}  x${quantity}${remark && `（${remark}）`}`)
     print(shop, { order_id: order.id, title, content: heading(shop, order) + rows.join('\n') })

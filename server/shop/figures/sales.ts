@@ -106,12 +106,11 @@ export function salesOf(shop: ActingShop, dish: number, { from, to }: Period, pa
             and order_lines.create_time >= ${from} and order_lines.create_time < ${to} and hundredths >= ${least}) as total`!
       .total,
     (limit, offset) => sql.all<SoldLine>`
-      select order_lines.id, order_sn, tables.name as table_name, order_lines.create_time, quantity, unit, price, amount,
+      select order_lines.id, order_sn, tables.name as table_name, order_lines.create_time, quantity, order_lines.unit, price, amount,
         vip_amount, vip, iif(gift and not ended, ${lineStatus.gift}, order_lines.status) as status, stalls.name as stall_name
       from order_lines
       cross join meals on meals.id = order_lines.order_id
       join orders on orders.id = order_lines.order_id
-      join dishes on dishes.id = dish_id
       left join tables on tables.id = orders.table_id
       left join stalls on stalls.id = order_lines.stall_id
       where dish_id = ${dish} and order_lines.create_time >= ${from} and order_lines.create_time < ${to}

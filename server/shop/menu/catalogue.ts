@@ -79,6 +79,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
   const name = nameFrom(dish.name, `${kindWord(dish)}名称`, 16)
   if (changes.selling_price === null || (!id && changes.selling_price === undefined)) refuse('请输入售价')
   if (dish.unit.trim().length > 16) refuse('规格最多16个字')
+  if (!dish.by_weight && !Number.isInteger(dish.minimum)) refuse('单份的最小下单数量请填整数')
   ensureCategory(shop, dish, stored?.classification_id)
   ensureStation(shop, dish.stall_id)
   for (const side of card.extras) if (!isOurs(shop, side.id)) refuse('没有找到所选配菜')
@@ -101,7 +102,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
       production_method = ${dish.production_method}, card = ${JSON.stringify(card)}
     where id = ${saved}`
   if (dish.is_product && is_base !== undefined) setBase(shop, saved, Boolean(is_base))
-  if (stored && left !== undefined && left !== stored.stocks) setStock(shop, saved, left)
+  if (stored && left !== undefined) setStock(shop, saved, left)
 }
 
 /** Another category has to be one of the dish's own kind. */

@@ -22,6 +22,7 @@ export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left
   const dish =
     sql.get<{ stocks: number }>`select stocks from dishes where id = ${dish_id} and store_id = ${staff.store_id}` ??
     refuse('没有找到该菜品')
+  if (left === dish.stocks) return
   sql.run`update dishes set stocks = ${left} where id = ${dish_id}`
   sql.run`
     insert into stock_changes (dish_id, difference, employee_id, create_time)

@@ -75,8 +75,8 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
     if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
     return sql.run`
       insert into order_lines
-        (order_id, dish_id, name, quantity, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time)
-      values (${order.id}, ${id}, ${dish.name}, ${num}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)},
+        (order_id, dish_id, name, quantity, unit, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time)
+      values (${order.id}, ${id}, ${dish.name}, ${num}, ${dish.unit}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)},
         ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`
       .lastInsertRowid
   })
