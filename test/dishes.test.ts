@@ -40,7 +40,10 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   await tap(chef, '添加菜品')
   const form = front(chef, 'add_cuisine')
   await form.getByLabel('菜品名称').fill('金汤甲鱼')
-  await form.locator('input[type=file]').first().setInputFiles(picture())
+  const photo = form.locator('input[type=file]').first()
+  await photo.setInputFiles({ name: 'IMG_1.HEIC', mimeType: 'image/heic', buffer: Buffer.from('ftypheic') })
+  await told(chef, '图片打不开，请换JPG或PNG')
+  await photo.setInputFiles(picture())
   await chef.locator('.crop').getByText('确定').click()
   await form.locator('.van-uploader__preview').waitFor()
   await tap(chef, '提交')
@@ -51,11 +54,17 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   await form.getByText('烹饪方式', { exact: true }).first().click()
   await tap(chef, '炖')
   await tap(chef, '确认')
+  await form.getByLabel('会员价').fill('1285')
+  await tap(chef, '提交')
+  await chef.getByText('会员价高于售价，确定要提交吗').waitFor()
+  await chef.getByRole('button', { name: '取消' }).click()
+  await form.getByLabel('会员价').fill('')
   await tap(chef, '提交')
 
-  // The list has taken the form's place, and finds the dish.
+  // The list has taken the form's place, and begins with the dish.
   await told(chef, '添加成功')
-  await chef.waitForURL('**/dishes/dishes')
+  await chef.waitForURL('**/dishes/dishes?type=0')
+  await front(chef, 'dishes/dishes').locator('.card').first().getByText('金汤甲鱼').waitFor()
   await search(chef, 'dishes/dishes', 'jtjy')
   await card(chef, '金汤甲鱼').getByText('销量0').waitFor()
   expect(await card(chef, '金汤甲鱼').locator('img').getAttribute('src')).toContain('/pictures/')
@@ -131,9 +140,16 @@ test('a finished good is changed as what it is, and keeps what was sold while th
   await form.getByLabel('品牌').fill('冰泉')
   await tap(owner, '保存')
   await told(owner, '修改成功')
-  await owner.waitForURL('**/dishes/dishes')
+  // The list opens where it stands.
+  await owner.waitForURL('**/dishes/dishes?type=1')
+  await card(owner, '可乐').waitFor()
   const stored = sql.get`
     select stocks, is_product, card ->> 'brand' as brand from dishes where name = '可乐' and store_id = 1`
   expect(stored).toEqual({ stocks: 42, is_product: 1, brand: '冰泉' })
+
+  // Somebody else deletes it: the pages that follow it lead to another one.
+  sql.run`update dishes set removed = 1 where name = '可乐' and store_id = 1`
+  await owner.open('pages/Kitchen/transaction/commodity')
+  await owner.getByRole('button', { name: '查看成品' }).waitFor()
   expect(owner.errors).toEqual([])
 })

@@ -77,10 +77,10 @@ export const redirect = (url: string, query?: Query) =>
  * Opens a list anew after a change, in place of the list as it was and of all that lies over it. Of several it is the one
  * that led here; if none did, the first takes the place of this page.
  */
-export function reopen(...lists: string[]) {
+export function reopen(lists: string[], query?: Query) {
   const open = wantedPages()
   const place = open.findLastIndex((page) => lists.includes(pathOf(page)))
-  return show([...open.slice(0, place), layer(place < 0 ? lists[0]! : pathOf(open[place]!))])
+  return show([...open.slice(0, place), layer(place < 0 ? lists[0]! : pathOf(open[place]!), query)])
 }
 
 /** Goes to a page of the bottom tabs; whatever lay on top of them closes. Back leads to the workbench, then out. */

@@ -10,7 +10,7 @@ export function useTakingOff(question: string) {
   const { save, saving } = useSave(
     async () => ((await confirm(question)) ? reqCouponStatus({ id, status: shelf.off }) : undefined),
     {
-      done: () => reopen('/pages/schedule/coupon/index'),
+      done: () => reopen(['/pages/schedule/coupon/index']),
     },
   )
   const takeOff = (coupon: number) => {
