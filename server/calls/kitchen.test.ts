@@ -7,8 +7,14 @@ import { testShop } from '../testing.ts'
 test('dishes come in pages or all at once, found by category, kind and words', async () => {
   const { call } = testShop().phone('chushizhang')
   const all = (await call('kitchen/dishes/index/', { nopage: 1 })) as Dish[]
-  const { data, lastPage, total } = (await call('kitchen/dishes/index/', { page: 2 })) as PagedList<Dish>
-  expect([data, lastPage, total]).toMatchObject([all.toReversed().slice(10, 20), false, all.length])
+  const page = async (page: number) => (await call('kitchen/dishes/index/', { page })) as PagedList<Dish>
+  const [first, second] = [await page(1), await page(2)]
+  expect(second).toMatchObject({ lastPage: false, total: all.length })
+  // What is new leads, then they stand as on the menu.
+  const paged = [...first.data, ...second.data].map(({ id }) => id)
+  const isNew = (id: number) => paged.indexOf(id) < paged.indexOf(all[0]!.id)
+  const menu = all.map(({ id }) => id).filter((id) => !isNew(id))
+  expect(paged.filter((id) => !isNew(id))).toEqual(menu.slice(0, paged.length - paged.filter(isNew).length))
 
   const find = async (filter: object) => (await call('kitchen/dishes/index/', { nopage: 1, ...filter })) as Dish[]
   const [dish] = all

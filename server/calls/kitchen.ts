@@ -26,10 +26,10 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
   }),
 
   'kitchen/dishes/index/': allow('staff', ({ key, class_id, is_product, is_show, ...paging }, shop) => {
-    const dishes = dishesOf(shop, { key, class_id, is_product, is_show })
+    // Whoever pages through them keeps the menu, and looks for what is new.
+    const dishes = dishesOf(shop, { key, class_id, is_product, is_show, newestFirst: !paging.nopage })
     if (paging.nopage) return dishes
-    // Whoever pages through it keeps the menu, and looks for what is new.
-    const page = pageOf(dishes.toReversed(), paging)
+    const page = pageOf(dishes, paging)
     const ids = page.data.map(({ id }) => id)
     const [sold, bonus] = [soldPortions(shop, ids), dividendPerPortion(shop, ids)]
     return {

@@ -27,6 +27,7 @@ export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
 }
 
 function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
+  const added = now() - 400 * 24 * 3600
   const stalls = new Map<string, number>()
   const categories = new Map<string, number>()
   for (const dish of menu) {
@@ -48,7 +49,7 @@ function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
         ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)},
         ${costOf(dish)}, ${dish.unit},
         ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method},
-        ${JSON.stringify({ cook_category: techniqueOf(dish) })}, ${now() - 400 * 24 * 3600})`
+        ${JSON.stringify({ cook_category: techniqueOf(dish) })}, ${added})`
   }
 }
 

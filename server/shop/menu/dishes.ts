@@ -10,13 +10,16 @@ interface DishFilter {
   class_id?: string
   is_product?: number
   is_show?: number
+  /** Else in the order of the menu */
+  newestFirst?: boolean
 }
 
 /** What the store sells. */
 export const menuOf = (shop: StaffedShop, key = '') => dishesOf(shop, { key, is_show: shelf.on })
 
 /** Whatever the store could sell, on the shelf or off it. */
-export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_product, is_show }: DishFilter): Dish[] {
+export function dishesOf({ sql, staff }: StaffedShop, filter: DishFilter): Dish[] {
+  const { key = '', class_id, is_product, is_show, newestFirst = false } = filter
   const word = key.trim().toLowerCase()
   const category = Number(class_id) || null
   const rows = sql.all<Dish>`
@@ -27,7 +30,7 @@ export function dishesOf({ sql, staff }: StaffedShop, { key = '', class_id, is_p
       and (${category} is null or classification_id = ${category})
       and is_product = coalesce(${is_product ?? null}, is_product) and is_show = coalesce(${is_show ?? null}, is_show)
       and (${word} = '' or instr(lower(name), ${word}) or instr(pinyin, ${word}) or instr(abbr, ${word}))
-    order by id`
+    order by iif(${Number(newestFirst)}, create_time, 0) desc, id`
   return rows.map((dish) => ({
     ...dish,
     selling_price: toYuan(dish.selling_price),
