@@ -82,8 +82,8 @@ export interface ScoredCriterion extends AssessmentCriterion {
 
 export interface PersonPoints extends PagedList<PointsRecord> {
   employee: { name: string; portrait: string; department_name: string; type: string }
-  /** This month's assessment; before there is one, the criteria without scores */
-  manager: { department_id: number; points: number; content: ScoredCriterion[] } | ''
+  /** This month's assessment; before there is one, `points` is null */
+  manager: { department_id: number; points: number | null; content: ScoredCriterion[] } | ''
   /** In the period asked for, and in all */
   points: { month: number; total: number }
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { setCriteria } from '../server/shop/points/assessments.ts'
-import { picture, startShop, tap, told, type RunningShop } from './harness.ts'
+import { on, picture, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -88,11 +88,34 @@ test('a rule that is changed twice is changed from where it stood', async () => 
     await tap(manager, '确定')
     await manager.getByRole('radio', { name: after, checked: true }).waitFor()
   }
+
+  await tap(manager, '修改')
+  const form = on(manager, 'policyAdd')
+  await form.choose('非固定分值')
+  await form.fill('最高扣分', '')
+  await form.tap('确定')
+  await told(manager, '请输入最高扣分')
+  await form.choose('固定分值')
+  await form.fill('上级扣除下级分值百分比', '')
+  await form.tap('确定')
+  await told(manager, '请输入上级扣除的百分比')
 })
 
-test('scores that were typed stay with their criteria, wherever the owner puts these meanwhile', async () => {
+test('a shop makes its first criteria; scores that were typed stay with theirs, wherever these are put meanwhile', async () => {
   const manager = await shop.phone({ user: 'dianzhang' })
   const owner = personOf(shop.shop, 'laoban', 1)
+  setCriteria(owner, [])
+  await manager.open('pages/score/scoreDetail?id=4')
+  await manager.getByText('未评分').waitFor()
+  await tap(manager, '去评分')
+  await tap(manager, '编辑')
+  const editor = on(manager, 'employeeScoreDetailEdit')
+  await editor.tap('添加')
+  await editor.fill('考核内容', '出勤')
+  await editor.fill('最大分值', '10')
+  await editor.tap('保存')
+  await manager.getByText('出勤（10分）').waitFor()
+
   const criteria = ['利润', '服务', '卫生'].map((title) => ({ title, points: 10_00 }))
   setCriteria(owner, criteria)
   await manager.open('pages/score/employeeScoreDetail?edit=1&employee_id=4&department_id=1')

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import type { AssessmentCriterion, PersonPoints, ScoredCriterion } from '#contract/points.ts'
+import { may } from '../people/access.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { ensureColleague, toPoints } from './ledger.ts'
@@ -93,11 +94,10 @@ export function assessmentOf({ sql, staff }: StaffedShop, employee_id: number, m
   return kept && { ...kept, points: toPoints(kept.points), content: JSON.parse(kept.content) as ScoredCriterion[] }
 }
 
-/** This month's assessment; before there is one, what will be scored. */
+/** This month's assessment. Before there is one, it says so; where nothing is scored yet, to whoever may change that. */
 export function currentAssessment(shop: StaffedShop, employee_id: number): PersonPoints['manager'] {
-  const { criteria } = settingsOf(shop)
   const made = assessmentOf(shop, employee_id, thisMonth(shop))
   if (made) return { department_id: 1, points: made.points, content: made.content }
-  const content = criteria.map((criterion) => ({ ...criterion, rules_points: criterion.points, points: 0 }))
-  return content.length ? { department_id: 1, points: 0, content } : ''
+  const isExpected = settingsOf(shop).criteria.length > 0 || may(shop, 'edit points')
+  return isExpected ? { department_id: 1, points: null, content: [] } : ''
 }
