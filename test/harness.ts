@@ -144,7 +144,7 @@ export function on(phone: Phone, route: string) {
       await tap(choice)
     },
     value: (label: string) => row(label).inputValue(),
-    see: (text: string) => page.getByText(text).last().waitFor(),
+    see: (text: string | RegExp) => page.getByText(text).last().waitFor(),
     choose: (label: string) => page.getByText(label, { exact: true }).last().click(),
     files: page.locator('input[type=file]'),
     count: (text: string) => page.getByText(text).count(),

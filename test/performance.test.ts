@@ -34,6 +34,7 @@ test('an owner gives a station better terms from those it has, and its cook read
   await list.tap('热菜')
   await on(owner, 'performanceDetails').tap('立即启用')
   await owner.getByRole('button', { name: '确认' }).click()
+  await told(owner, /^启用成功，已停用“热菜”.*起的菜品分红规则$/)
   await on(owner, 'performanceDetails').see('启用中')
   expect(owner.errors).toEqual([])
 
