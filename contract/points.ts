@@ -167,7 +167,7 @@ export const points = {
     employee_id: id,
     remark: text.default(''),
     /** In the order of the criteria; `criteria` are those that were seen, as `managerview/` gave them. */
-    content: list(z.union([score, z.null()])),
+    content: list(score.nullable()),
     criteria: list(criterion).optional(),
   }).gives<string>(),
   'manager/points/getmanager/': body({ employee_id: id, month }).gives<{

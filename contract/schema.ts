@@ -48,8 +48,9 @@ const outdated = '选项已变，请重新选择'
 const typed = (message: string) =>
   z.union([z.number(), z.string().regex(/^\s*-?\d+(\.\d+)?\s*$/, message)], message).transform(Number)
 
+export const mostId = 999_999_999_999
 /** The number of a record; 0 where a call has none to name. */
-export const id = typed(outdated).pipe(z.int(outdated).min(0, outdated).max(999_999_999_999, outdated))
+export const id = typed(outdated).pipe(z.int(outdated).min(0, outdated).max(mostId, outdated))
 
 export const countUpTo = (most: number) =>
   typed('请填整数').pipe(z.int('请填整数').min(0, '不能小于0').max(most, `不能超过${most}`))

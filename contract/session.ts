@@ -44,7 +44,7 @@ export interface UpdateInfo {
 }
 
 /** What the phone says of itself; more than this is no description. */
-const device = listBy(z.string(), text)
+const device = listBy(z.string().max(50), text)
   .refine((value) => JSON.stringify(value).length <= 4000)
   .catch({})
 

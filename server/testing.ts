@@ -8,9 +8,9 @@ import { newToken } from './sessions.ts'
 import { openShop, type Shop } from './shop/shop.ts'
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
-export function testShop(file = ':memory:') {
+export function testShop(file = ':memory:', { withHistory = false } = {}) {
   const shop = openShop(file, listeners)
-  if (isEmpty(shop)) seed(shop, '', { withHistory: false })
+  if (isEmpty(shop)) seed(shop, '', { withHistory })
   const server = shopServer(shop, { app: '', pictures: '' })
 
   async function post(path: string, body: unknown, headers: Record<string, string> = {}) {
