@@ -62,6 +62,8 @@ export interface CouponUse {
 /** One coupon in a member's hands. */
 export interface HeldCoupon {
   id: number
+  /** The coupon that it is one of */
+  coupon_id: number
   coupon_name: string
   coupon_type: CouponType
   face_amount: number

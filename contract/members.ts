@@ -39,6 +39,8 @@ export interface Member extends MemberRow {
 export interface LastVisit {
   /** Days since the member last paid here, or else since they joined */
   days: number
+  /** 1 they never ate here */
+  never: 0 | 1
 }
 
 /** A group of members. */
@@ -57,7 +59,7 @@ export interface BalanceBill {
   change_val: number
   type: BalanceType
   order_sn: string
-  /** What the member paid in by this recharge, or paid from the balance for this meal */
+  /** What the member paid in by this recharge; of a meal, what this entry moved */
   amount: number
   /** The names of the coupons that came with it */
   coupons: string
@@ -75,6 +77,7 @@ export const members = {
   'member/': body(search).gives<PagedList<MemberRow>>(),
   /** Members who were last here so many days ago. */
   'member/last/': body({ ...search, min: count.default(0), max: count.default(36500) }).gives<PagedList<MemberRow>>(),
+  /** By the whole phone number, or by a name that nobody else has. */
   'member/find/': body({ phone: text }).gives<Member>(),
   'member/view/': body({ id }).gives<Member>(),
   /** Adds a member, or changes the one that `id` names. */

@@ -1,8 +1,15 @@
 /**
- * Rules about money that the phone needs an answer from before the shop is asked, and that the shop holds to. Both import
- * them from here; free of zod, and in whole fen.
+ * Rules that the phone needs an answer from before the shop is asked, and that the shop holds to. Both import them from
+ * here; free of zod, and with money in whole fen.
  */
 import { ruleMeasure, tierPay, validityType, type RuleMeasure, type TierPay, type ValidityType } from './codes.ts'
+
+/**
+ * A phone number as it is kept, however it was written or pasted: "+86 138-0013-8000". Any other text stays as it is, but
+ * for blanks around it.
+ */
+export const plainPhone = (typed: string) =>
+  /^[+\d\s\p{Pd}\p{Cf}]+$/u.test(typed) ? typed.replace(/\D/g, '').replace(/^86(?=1\d{10}$)/, '') : typed.trim()
 
 /** Members never pay more than others, and the same where a dish has no price for them. */
 export const memberPrice = (price: number, vip_price: number) => Math.min(vip_price || price, price)

@@ -15,8 +15,8 @@ test('a member is entered, found, put into a group and changed, and each page ha
   await phone.getByLabel('手机号码').fill('1380013800')
   await phone.getByLabel('会员密码').click()
   await told(phone, '请输入正确的手机号')
-  await phone.getByLabel('手机号码').fill('13800138000')
-  await phone.getByText('先生').click()
+  // As it is pasted from the contacts
+  await phone.getByLabel('手机号码').fill('138 0013-8000')
   await tap(phone, '保存')
   await phone.getByText('会员总数：121').waitFor()
 

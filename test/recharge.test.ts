@@ -58,10 +58,11 @@ test('a lost answer neither hides a payment nor makes a second one', async () =>
   expect(entries(6)).toEqual([[12.34, 0]])
 })
 
-test('a member found by phone recharges at the table, and the same code pays the rest of the meal', async () => {
+test('a member found by name recharges at the table, and the same code pays the rest of the meal', async () => {
+  shop.shop.sql.run`update members set nickname = '诸葛孔明' where id = 9`
   const phone = await shop.phone({ user: 'shouyin' })
   await phone.getByText('充值', { exact: true }).first().click()
-  await phone.getByPlaceholder('输入会员姓名/电话号码').fill('10000001009')
+  await phone.getByPlaceholder('输入会员姓名/电话号码').fill('诸葛孔明')
   await tap(phone, '搜索')
   // A sum of one's own has no part in an offer that was looked at before.
   await phone.getByRole('radio', { name: '充500送50' }).click()

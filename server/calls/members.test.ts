@@ -4,7 +4,7 @@ import { refundRecharge } from '../shop/payments/recharge.ts'
 import { checkoutTable, customer } from '../testing-checkout.ts'
 import { sentCode, testShop } from '../testing.ts'
 
-const newcomer = { nickname: '陆小凤', phone: '13800138000', sex: '1', birthday: '1990-01-05' }
+const newcomer = { nickname: '陆小凤', phone: '13800138000', sex: '', birthday: '1990-01-05' } as const
 
 test('a member is entered, recharges, eats, pays from the balance and gets money back: every page tells the same', async () => {
   const table = await checkoutTable()
@@ -13,7 +13,7 @@ test('a member is entered, recharges, eats, pays from the balance and gets money
   const { id } = await cashier.call('member/find/', { phone: newcomer.phone })
   expect(await cashier.call('member/view/', { id })).toMatchObject({
     ...{ nickname: '陆小凤', sex: 1, birthday: '1990-1-5', level: 0, balance: 0, phone_view: '138****8000' },
-    ...{ consume: { num: 0, sum: 0, average: 0 }, last: { days: 0 }, coupon_list: [] },
+    ...{ consume: { num: 0, sum: 0, average: 0 }, last: { days: 0, never: 1 }, coupon_list: [] },
   })
   const held = shop.sql.get<{ password: string; introducer_id: number }>`select * from members where id = ${id}`!
   expect(held.introducer_id).toBe(cashier.id)
@@ -42,15 +42,20 @@ test('a member is entered, recharges, eats, pays from the balance and gets money
   expect(
     data.map(({ text, matters, change_val, amount, coupons }) => [text, matters, change_val, amount, coupons]),
   ).toEqual([
-    ['消费退款', 1, 26, 37.8, ''],
-    ['消费', 2, 63.8, 37.8, ''],
+    ['消费退款', 1, 26, 26, ''],
+    ['消费', 2, 63.8, 63.8, ''],
     ['充值', 1, 1150, 1000, '晚市满200减30'],
   ])
   expect(info).toEqual({ balance: '1112.20', total: '1000.00', gift_money: '150.00' })
   expect(await cashier.call('member/view/', { id })).toMatchObject({
-    ...{ balance: 1112.2, level: 2, last: { days: 0 }, consume: { num: 1, sum: 37.8, average: 37.8 } },
+    ...{ balance: 1112.2, level: 2, last: { days: 0, never: 0 }, consume: { num: 1, sum: 37.8, average: 37.8 } },
   })
   expect(await table.view()).toMatchObject({ amount_paid: 37.8, coupons: [] })
+
+  // The chain has one balance: another store tells what stands behind its entries, and nothing else of the order.
+  const elsewhere = await table.phone('laoban', 2).call('order/view/', { order_sn: table.order_sn })
+  const { store_name, employee_name, create_time } = await table.view()
+  expect(elsewhere).toMatchObject({ store_name, employee_name, create_time, dishes: [], paylist: [], user: null })
 })
 
 test('the history of a balance is narrowed down by days and kind; what sums up all recharges is not', async () => {
@@ -91,7 +96,12 @@ test('a member needs a name and a phone of their own; a waiter does not move a b
   const refused = async (form: object, as = waiter) => (await as.ask('member/handle/', form)).data
   expect(await refused({ ...newcomer, nickname: ' ' })).toBe('请输入会员姓名')
   expect(await refused({ ...newcomer, phone: '1380013800' })).toBe('请输入11位手机号码')
-  expect(await refused({ ...newcomer, phone: taken })).toMatch('该手机号已属于会员')
+  expect(await refused({ ...newcomer, phone: `+86 ${taken.replace(/(?<=^...|....$)/g, '-')}` })).toMatch(
+    '该手机号已属于会员',
+  )
+  const tomorrow = dayjs.unix(shop.now()).add(1, 'day').format('YYYY-MM-DD')
+  expect(await refused({ ...newcomer, birthday: tomorrow })).toBe('生日不能晚于今天')
+  expect(await refused({ ...newcomer, birthday: '1990-2-30' })).toBe('会员生日不正确，请重新选择')
   expect(await refused({ id: 2, phone: taken })).toMatch('该手机号已属于会员')
   expect(await refused({ id: 9999, nickname: '无' })).toBe('没有找到该会员')
   expect(await refused({ id: 1, phone: newcomer.phone })).toBe('该会员还有余额，手机号只能由管理人员修改')
@@ -105,7 +115,7 @@ test('a member needs a name and a phone of their own; a waiter does not move a b
 
 test('members are found by part of a name or phone, and by how long they have stayed away', async () => {
   const { shop, phone } = testShop()
-  const { call } = phone('laoban')
+  const { call, ask } = phone('laoban')
   const { phone: number, nickname } = shop.sql.get<{ phone: string; nickname: string }>`
     select phone, nickname from members where id = 7`!
   const found = async (typed: string) =>
@@ -113,6 +123,19 @@ test('members are found by part of a name or phone, and by how long they have st
   expect(await found(number.slice(-5))).toEqual([7])
   expect(await found(nickname)).toContain(7)
   expect(await found('无此人')).toEqual([])
+  expect(await found(number.replace(/(?=....$)/, ' '))).toEqual([7])
+  shop.sql.run`update members set nickname = 'Linda' where id in (8, 9)`
+  shop.sql.run`update members set nickname = 'Tom' where id = 10`
+  expect([await found('linda'), await found('TOM')]).toEqual([[9, 8], [10]])
+  const whose = async (typed: string) => {
+    const reply = await ask('member/find/', { phone: typed })
+    return reply.code ? reply.data : reply.data.id
+  }
+  expect([await whose('tom'), await whose('Linda'), await whose('Lind')]).toEqual([
+    10,
+    '有多位同名会员，请输入手机号',
+    '没有找到该会员',
+  ])
   const { total, lastPage, data } = await call('member/', { page: 2 })
   expect([total, lastPage, data.length, data[0]!.id]).toEqual([120, false, 10, 110])
 

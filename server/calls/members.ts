@@ -4,7 +4,7 @@ import { deleteTag, findTag, putInGroup, saveTag, tagsOf } from '../shop/members
 import { memberForm, saveMember } from '../shop/members/handling.ts'
 import { historyOf } from '../shop/members/history.ts'
 import { idlePage } from '../shop/members/idle.ts'
-import { findByPhone, memberPage, memberRecord } from '../shop/members/members.ts'
+import { findMember, memberPage, memberRecord } from '../shop/members/members.ts'
 import { pageOf } from '../shop/paging.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { refuse } from '../shop/refusal.ts'
@@ -14,7 +14,7 @@ export const memberCalls: Handlers<typeof members> = {
   'member/last/': allow('members', (search, shop) => idlePage(shop, search)),
   'member/find/': allow('find members', ({ phone }, shop) => {
     if (!phone.trim()) refuse('请输入会员手机号')
-    return memberRecord(shop, (findByPhone(shop, phone) ?? refuse('没有找到该会员')).id)
+    return memberRecord(shop, findMember(shop, phone).id)
   }),
   'member/view/': allow('find members', ({ id }, shop) => memberRecord(shop, id)),
   'member/handle/': saves(

@@ -6,7 +6,7 @@ import { complain } from '../shop/dining/complaints.ts'
 import { draftLines } from '../shop/orders/drafts.ts'
 import { placeLines } from '../shop/orders/lines.ts'
 import { orderList } from '../shop/figures/order-list.ts'
-import { linesOf, orderView } from '../shop/dining/order-view.ts'
+import { linesOf, orderElsewhere, orderView } from '../shop/dining/order-view.ts'
 import { findOrder } from '../shop/orders/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
 import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
@@ -22,6 +22,8 @@ export const orderCalls: Handlers<typeof orders> = {
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
   }),
   'order/view/': allow('orders', ({ order_sn, room_id }, shop) => {
+    const elsewhere = may(shop, 'members') && orderElsewhere(shop, order_sn)
+    if (elsewhere) return elsewhere
     const order = orderView(shop, findOrder(shop, order_sn), room_id)
     // Only the checkout shows who the member is, and what they have.
     return may(shop, 'front hall') ? order : { ...order, user: null }

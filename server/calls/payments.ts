@@ -11,6 +11,7 @@ import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecti
 import { askedFor, due } from '../shop/payments/due.ts'
 import { chooseCoupons, couponsOf, orderCoupons, toOption, useCoupon } from '../shop/payments/order-coupons.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
+import { plainPhone } from '#contract/rules.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
@@ -40,7 +41,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     'front hall',
     async ({ mobile }, shop) => {
       if (!findByPhone(shop, mobile)) refuse('该手机号还不是会员')
-      await sendCode(shop, mobile.trim())
+      await sendCode(shop, plainPhone(mobile))
     },
     () => '验证码已发送',
   ),

@@ -86,6 +86,8 @@ export type FormRow<Model extends object> = Looks &
         value?: string | number
         /** Where the search for a first day begins, if not today */
         from?: string
+        /** The last day to choose from */
+        until?: string
       }
     | {
         type: 'date-range'

@@ -81,6 +81,25 @@ function placeOf(shop: StaffedShop, order: OrderRow, served: number): Order['tab
   return { id, name, area_name, status }
 }
 
+/**
+ * The chain's members have one balance, so what moved it is looked up in each store. Of an order in another one that tells
+ * where, when and by whom; the rest is that store's own business.
+ */
+export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | undefined {
+  const order = shop.sql.get<OrderRow>`
+    select * from orders
+    where order_sn = ${order_sn} and store_id <> ${shop.staff.store_id}
+      and exists (select 1 from balance_entries where order_id = orders.id)`
+  if (!order) return
+  const { type, create_time, employee_name, store_name, payment_scheme, coupons } = orderView(shop, order)
+  return {
+    ...{ order_sn, type, create_time, employee_name, store_name, payment_scheme, coupons },
+    ...{ people: 0, desc: '', remark: '', closed: '', dishes: [], product: [] },
+    table: { id: 0, name: '', area_name: '', status: tableStatus.empty },
+    ...{ amount: 0, pay_amount: 0, amount_paid: 0, pay_status: 1, is_vip: 0, user: null, paylist: [], discounted: [] },
+  }
+}
+
 export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order {
   const { sql } = shop
   const { employee_name, store_name } = sql.get<{ employee_name: string; store_name: string }>`

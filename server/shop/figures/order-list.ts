@@ -1,6 +1,7 @@
 import { orderType, periodKind } from '#contract/codes.ts'
 import type { Calls, CheckedOf } from '#contract/index.ts'
 import type { OrderList, OrderListRow } from '#contract/orders.ts'
+import { plainPhone } from '#contract/rules.ts'
 import { toYuan } from '../money.ts'
 import { pageOf } from '../paging.ts'
 import { discountType } from '../payments/discounts.ts'
@@ -44,7 +45,7 @@ const isSearch = ({ type, search_val }: Asked) => type !== 0 || search_val.trim(
 /** Recharges that nobody paid, and tables that were closed again, are no orders to an owner, unless dishes came back. */
 function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: key, search_val }: Asked) {
   const { sql, staff } = shop
-  const wanted = search_val.trim().toLowerCase()
+  const [wanted, phone] = [search_val.trim().toLowerCase(), plainPhone(search_val)]
   // Whoever may not look a member up doesn't get to guess their number either.
   const knowsGuests = Number(may(shop, 'find members'))
   const { ids } = sql.get<{ ids: string }>`
@@ -57,8 +58,8 @@ function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: k
           or (${key} = 'area_id' and table_id in (select id from tables where area_id = cast(${wanted} as integer)))
           or (${key} in ('', 'room_id') and table_id in (select id from tables where instr(lower(name), ${wanted})))
           or (${key} in ('', 'phone') and ${knowsGuests} and (
-            member_id in (select id from members where instr(phone, ${wanted}))
-            or id in (select order_id from reservations where instr(phone, ${wanted})))))
+            member_id in (select id from members where instr(phone, ${phone}))
+            or id in (select order_id from reservations where instr(phone, ${phone})))))
       order by counted_time desc, id desc)`!
   return JSON.parse(ids) as number[]
 }

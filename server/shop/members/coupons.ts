@@ -7,6 +7,7 @@ import type { CouponTerms } from './coupon-rules.ts'
 
 export interface HeldRow extends CouponTerms {
   id: number
+  coupon_id: number
   coupon_name: string
   dishes_name: string
   status: Shelf
@@ -23,7 +24,7 @@ export interface HeldRow extends CouponTerms {
 export function heldCoupons({ sql }: Shop, member_id: number, order_id = 0) {
   // An order that came to nothing gives its coupons back.
   return sql.all<HeldRow>`
-    select held_coupons.id, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
+    select held_coupons.id, coupon_id, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
       coupons.status, validity_type, validity, held_coupons.start_time, held_coupons.end_time, dishes_id, class_id,
       coalesce(dishes.name, categories.name, '') as dishes_name, discounts.order_id, coalesce(final, 0) as used,
       unlimited

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { card, level } from '#contract/codes.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import type { members } from '#contract/members.ts'
@@ -30,12 +31,14 @@ export const memberForm = ({ sql }: Shop, id: number) =>
 /** Adds a member, or changes one. `password` is hashed, and empty if it stays as it is. */
 export function saveMember(shop: StaffedShop, id: number, form: MemberForm, password: string) {
   const { sql, staff, now } = shop
-  const { sex = 0, level = card.plain, grouping = 0 } = form
+  const { sex = 1, level = card.plain, grouping = 0 } = form
   const nickname = nameFrom(form.nickname, '会员姓名')
   const phone = phoneFrom(form.phone)
-  if (!id || phone !== memberForm(shop, id).phone) ensureMayHave(shop, id, phone)
+  const held = id ? memberForm(shop, id) : undefined
+  if (phone !== held?.phone) ensureMayHave(shop, id, phone)
   if (grouping) findTag(shop, grouping)
   const birthday = form.birthday.replaceAll('-0', '-')
+  if (birthday && birthday !== held?.birthday && dayjs(birthday).unix() > now()) refuse('生日不能晚于今天')
 
   if (id)
     sql.run`

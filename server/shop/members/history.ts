@@ -23,8 +23,6 @@ interface EntryRow {
   elsewhere: string | null
   /** Paid in by a recharge; nothing for a meal */
   recharged: number | null
-  /** Taken from the balance for this order, less what came back of it */
-  taken: number
   coupons: string
 }
 
@@ -46,7 +44,6 @@ export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }
     sql.all<EntryRow>`
       select entries.id, entries.create_time, entries.type, entries.principal + entries.gift as change, order_sn,
         iif(stores.id = ${staff.store_id}, null, store_name) as elsewhere, recharges.amount as recharged,
-        (select -sum(principal + gift) from balance_entries where order_id = entries.order_id and member_id = ${id}) as taken,
         coalesce((select group_concat(distinct coupon_name) from held_coupons join coupons on coupons.id = coupon_id
           where recharge_id = entries.order_id), '') as coupons
       from balance_entries as entries
@@ -67,7 +64,7 @@ export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }
       change_val: toYuan(Math.abs(row.change)),
       type: row.type,
       order_sn: row.order_sn,
-      amount: toYuan(row.recharged ?? row.taken),
+      amount: toYuan(row.recharged ?? Math.abs(row.change)),
       coupons: row.coupons,
     })),
     info: infoOf(shop, id),

@@ -1,4 +1,5 @@
 import type { MemberRow } from '#contract/members.ts'
+import { plainPhone } from '#contract/rules.ts'
 import { paged } from '../paging.ts'
 import type { Shop } from '../shop.ts'
 import { toRow, type Search } from './members.ts'
@@ -30,18 +31,18 @@ export const countIdle = (shop: Shop, { min, max }: Days) => idleFor(shop, min) 
 /** The same members by name, the last to join first: an order by their visits would take as long again. */
 export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Days) {
   const { sql, now } = shop
-  const typed = phone.trim()
+  const [typed, number] = [phone.trim().toLowerCase(), plainPhone(phone)]
   const total = typed
     ? sql.get<{ total: number }>`
         select count(*) as total from last_visits join members on id = member_id
         where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
-          and (instr(phone, ${typed}) or instr(nickname, ${typed}))`!.total
+          and (instr(phone, ${number}) or instr(lower(nickname), ${typed}))`!.total
     : countIdle(shop, { min, max })
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
       select id, nickname, phone, level, portrait from last_visits join members on id = member_id
       where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
-        and (instr(phone, ${typed}) or instr(nickname, ${typed}))
+        and (instr(phone, ${number}) or instr(lower(nickname), ${typed}))
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
   return { ...page, data: page.data.map(toRow(shop)) }

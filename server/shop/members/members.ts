@@ -1,5 +1,6 @@
 import { orderType } from '#contract/codes.ts'
 import type { LastVisit, Member, MemberRow } from '#contract/members.ts'
+import { plainPhone } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
@@ -9,10 +10,24 @@ import { heldCoupons, toHeld } from './coupons.ts'
 
 /** Members belong to the whole chain: their cards are good in each of its stores. */
 export const findByPhone = ({ sql }: Shop, phone: string) =>
-  sql.get<{ id: number; nickname: string }>`select id, nickname from members where phone = ${phone.trim()}`
+  sql.get<{ id: number; nickname: string }>`select id, nickname from members where phone = ${plainPhone(phone)}`
+
+/** Somebody's phone, or their whole name as long as nobody else has it. */
+export function findMember(shop: Shop, typed: string) {
+  const found = findByPhone(shop, typed)
+  if (found) return found
+  const [first, second] = shop.sql.all<{ id: number }>`
+    select id from members where lower(nickname) = ${typed.trim().toLowerCase()} limit 2`
+  if (second) refuse('有多位同名会员，请输入手机号')
+  return first ?? refuse('没有找到该会员')
+}
 
 export const daysSinceVisit = ({ sql, now }: Shop, member_id: number) =>
-  sql.get<LastVisit>`select cast((${now()} - time) / 86400 as integer) as days from last_visits where member_id = ${member_id}`!
+  sql.get<LastVisit>`
+    select cast((${now()} - time) / 86400 as integer) as days, not exists (
+        select 1 from orders
+        where member_id = last_visits.member_id and type <> ${orderType.recharge} and settle_time is not null) as never
+    from last_visits where member_id = ${member_id}`!
 
 /** The phone as lists show it: enough to tell people apart, too little to call them. */
 const maskPhone = (phone: string) => phone.replace(/^(.{3}).*(.{4})$/, '$1****$2')
@@ -35,15 +50,15 @@ export interface Search extends Paging {
 /** Members of this name or phone, the latest first. */
 export function memberPage(shop: Shop, { phone, ...paging }: Search) {
   const { sql } = shop
-  const typed = phone.trim()
+  const [typed, number] = [phone.trim().toLowerCase(), plainPhone(phone)]
   const { total } = typed
     ? sql.get<{ total: number }>`
-        select count(*) as total from members where instr(phone, ${typed}) or instr(nickname, ${typed})`!
+        select count(*) as total from members where instr(phone, ${number}) or instr(lower(nickname), ${typed})`!
     : sql.get<{ total: number }>`select count(*) as total from members`!
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
       select id, nickname, phone, level, portrait from members
-      where instr(phone, ${typed}) or instr(nickname, ${typed})
+      where instr(phone, ${number}) or instr(lower(nickname), ${typed})
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
   return { ...page, data: page.data.map(toRow(shop)) }

@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
+import { plainPhone } from '#contract/rules.ts'
 import { refuse } from '../refusal.ts'
 import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
 import { findByPhone } from '../members/members.ts'
@@ -154,7 +155,7 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
 export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, code: string) {
   const member = findByPhone(shop, phone) ?? refuse('该手机号还不是会员')
   if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
-  checkCode(shop, phone.trim(), code)
+  checkCode(shop, plainPhone(phone), code)
   if (order.member_id !== member.id) setMember(shop, order, member.id)
 }
 

@@ -1,4 +1,5 @@
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
+import { plainPhone } from '#contract/rules.ts'
 import { settings } from '../../settings.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
@@ -51,7 +52,7 @@ export const accountWith = ({ sql }: Shop, phone: string) =>
 
 /** Everybody logs in with their phone. */
 export function phoneFrom(typed: string) {
-  const phone = typed.trim()
+  const phone = plainPhone(typed)
   return /^1\d{10}$/.test(phone) ? phone : refuse('请输入11位手机号码')
 }
 
