@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { ApiReply } from '#contract/reply.ts'
 import { orderById } from './shop/orders/orders.ts'
 import { catchUp } from './shop/payments/collecting.ts'
-import { due } from './shop/payments/due.ts'
+import { askedFor, due } from './shop/payments/due.ts'
 import { setMember } from './shop/payments/payments.ts'
 import { decide } from './shop/payments/provider.ts'
 import { refundRecharge } from './shop/payments/recharge.ts'
@@ -19,7 +19,8 @@ const houses = [
   { store_id: 1, seats: ['A05', 'A06', 'A07', 'A08'], people: ['shouyin', 'fuwuyuan', 'jingli'], manager: 'jingli' },
   { store_id: 2, seats: ['M01', 'M02'], people: ['lianghong'], manager: 'laoban' },
 ]
-const members = [1, 2, 3, 4]
+/** One with a full card, and some whose card is soon empty */
+const members = [1, 4, 5, 10]
 const course = ['order', 'scan', 'pay by card', 'check out', 'clear']
 
 /** An evening of accidents in both houses, the same one each time. */
@@ -104,9 +105,10 @@ export function evening(seed: number, file: string) {
       sit: () => ask('table/start/', { order_sn }),
       order,
       scan: () => pay({ order_sn, type: 2, code, sum: due(shop, order_id).due / 100 }),
-      'pay by card': () => pay({ order_sn, type: 4, sum: due(shop, order_id, 4).due / 100 }),
+      'pay by card': () => pay({ order_sn, type: 4, sum: askedFor(shop, orderById(shop, order_id), 4).most / 100 }),
       'show a code': () => ask('order/qrpay/', { order_sn, sum: due(shop, order_id).due / 100 }),
       'check out': () => ask('/v2/order/checkout/', { order_sn, pay_type: pick([2, 4]) }),
+      serve: () => lines.length && ask('order/status/', { id: pick(lines).id, status: 3 }),
       clear: () => ask('table/clear/', { id }),
       close: () => ask('table/close', { id }),
       complain: () =>

@@ -42,6 +42,7 @@ const contradictions = ({ sql }: Shop) => ({
     where settle_time is not null and orders.type <> 1 and gross <>
       (select coalesce(sum(sum), 0) from discounts where order_id = orders.id and final) +
       (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id)`,
+  'payments of nothing': sql.all`select id from payments where amount = 0`,
   'more let go than the last fen': sql.all`
     select order_id from received_and_rounded where type = 9 group by order_id having sum(amount) not between 0 and 99`,
   'discounts that cost something': sql.all`select id from discounts where final and sum < 0`,

@@ -48,7 +48,8 @@ export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
 function ensureDue({ close_time }: OrderRow, sum: number, { due, most = due }: Pick<Due, 'due'> & { most?: number }) {
   if (close_time) refuse('该订单已关闭')
   if (due === 0) refuse('该订单已付清')
-  if (sum !== due && sum !== most) refuse(`应付金额为${yuanText(most || due)}，请刷新后重试`)
+  const asked = most || due
+  if (sum !== due && sum !== asked) refuse(`应付金额为${yuanText(asked)}，请刷新后重试`)
 }
 
 interface Collection {
