@@ -98,7 +98,8 @@ test('what was handed on stays where it is, and comes back from whoever holds it
   type Phone = ReturnType<typeof phone>
   await agree({ stall_id, stall_rules: { [cook.id]: 100 }, rules: { 0: percent(10) } })
   const meal = await serve({ 宫保鸡丁: 2 })
-  const held = async ({ call }: Phone) => (await call('my/dividends/', { allocated: 0 })).data[0]!.id
+  const held = async ({ call }: Phone) =>
+    (await call('my/dividends/', { allocated: 0 })).data.find(({ dividends }) => dividends > 0)!.id
   await cook.call('my/dividends/allocate/', { id: await held(cook), to: [{ employee_id: other.id, sum: 6 }] })
   await other.call('my/dividends/allocate/', { id: await held(other), to: [{ employee_id: third.id, sum: 5 }] })
   const all = () => Promise.all(['chushi', 'majun', 'gaofeng'].map(earned))
@@ -114,6 +115,30 @@ test('what was handed on stays where it is, and comes back from whoever holds it
   const [request] = (await owner.call('manager/authorization/index/', {})).data
   await owner.call('manager/authorization/approve/', { id: request!.id })
   expect(await all()).toEqual([0, 0, 0])
+
+  // What comes back once the month is over and paid comes off the next one.
+  const last = await serve({ 宫保鸡丁: 1 })
+  await cook.call('my/dividends/allocate/', { id: await held(cook), to: [{ employee_id: other.id, sum: 3 }] })
+  expect(await all()).toEqual([1.2, 3, 0])
+  await last.cashier.call('order/back/', { id: (await last.view()).dishes[0]!.id })
+  const { now } = shop
+  shop.now = () => dayjs('2027-05-02 12:00').unix()
+  const [next] = (await owner.call('manager/authorization/index/', {})).data
+  await owner.call('manager/authorization/approve/', { id: next!.id })
+  expect(await all()).toEqual([-1.2, -3, 0])
+  for (const [{ call }, april, may] of [
+    [cook, 1.2, -1.2],
+    [other, 3, -3],
+  ] as const)
+    for (const [month, sum] of [
+      ['2027-04', april],
+      ['2027-05', may],
+    ] as const) {
+      expect((await call('my/salary/', { type: 2, day: `${month}-01` })).bar.bonus).toBe(sum)
+      const range = { start: `${month}-01`, end: `${month}-30` }
+      expect((await call('my/dividends/', range)).sum.dividends_order).toBe(sum)
+    }
+  shop.now = now
 
   await serve({ 宫保鸡丁: 1 })
   const late = { id: [await held(cook)], to: other.id }

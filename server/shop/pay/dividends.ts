@@ -5,6 +5,7 @@ import type { Listener } from '../listener.ts'
 import type { ActingShop } from '../shop.ts'
 import { countOf, countSoFar } from './counts.ts'
 import { followParts } from './handing-on.ts'
+import { timeOfChange } from './late.ts'
 import { claimsOn, rulesInForce, toRule, type Claim, type Rule, type RuleRow } from './rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
@@ -163,19 +164,21 @@ function book(shop: ActingShop, order: Business, claim: Claim, credits: Credit[]
 }
 
 function write(
-  { sql, now }: ActingShop,
-  { id, store_id, time, month }: Business,
+  shop: ActingShop,
+  { id, store_id, month, ...order }: Business,
   { rule, employee_id, share }: Claim,
   credits: Credit[],
   total: number,
 ) {
+  const { sql, now } = shop
   for (const { line_id, part_of = null, amount, counted } of credits) {
     const sum = payOf(rule, total + counted, share) - payOf(rule, total, share)
     total += counted
+    const { time, late } = part_of ? timeOfChange(shop, order.time) : { time: order.time, late: 0 }
     sql.run`
-      insert into earnings (store_id, holder_id, earner_id, kind, sum, time, order_id, line_id, amount, create_time,
+      insert into earnings (store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
         rule_id, month, counted, total, part_of)
-      values (${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${id}, ${line_id},
+      values (${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id},
         ${amount}, ${now()}, ${rule.id}, ${month}, ${counted}, ${total}, ${part_of})`
   }
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { refuse } from '../refusal.ts'
 import { yuanText } from '../money.ts'
+import { timeOfChange } from './late.ts'
 import { findStaff } from '../people/staff.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 
@@ -17,8 +18,9 @@ interface Part {
 /** One of the entries that I hold. What was taken back, or never earned anything, stays with me. */
 function findHeld({ sql, staff, now }: StaffedShop, id: number) {
   const entry = sql.get<Held & { time: number }>`
-    select id, held, time from earnings_read
-    where id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id} and handed_on = 0`
+    select id, time, sum + (select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id) as held
+    from earnings
+    where id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id} and part_of is null`
   if (!entry || entry.held <= 0) return refuse('所选业绩已调拨或不属于您，请刷新后重试')
   if (entry.time < dayjs.unix(now()).subtract(1, 'month').startOf('month').unix()) refuse('只能调拨本月和上月的业绩')
   return entry
@@ -73,8 +75,8 @@ export function split(shop: StaffedShop, id: number, parts: Part[]) {
  */
 export function followParts(shop: ActingShop, entry: number) {
   const { sql } = shop
-  const { holder_id, worth } = sql.get<{ holder_id: number; worth: number }>`
-    select holder_id, sum + (
+  const { worth } = sql.get<{ worth: number }>`
+    select sum + (
       select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id and receiver_id is null) as worth
     from earnings where id = ${entry}`!
   const parts = sql.all<{ id: number; holder_id: number; agreed: number; held: number }>`
@@ -82,26 +84,29 @@ export function followParts(shop: ActingShop, entry: number) {
       select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id and receiver_id is null) as held
     from earnings where handed_from = ${entry} order by id`
   let left = Math.max(worth, 0)
-  for (const part of parts) {
-    const due = Math.min(part.agreed, left)
+  for (const { id, holder_id, agreed, held } of parts) {
+    const due = Math.min(agreed, left)
     left -= due
-    if (due === part.held) continue
-    change(shop, entry, { holder_id, sum: part.held - due, receiver_id: part.holder_id })
-    change(shop, part.id, { holder_id: part.holder_id, sum: due - part.held, receiver_id: null })
-    followParts(shop, part.id)
+    if (due === held) continue
+    // Beside the change that it goes with, if that came late
+    const latest = sql.get<{ id: number }>`
+      select id from earnings where part_of = ${entry} and late and receiver_id is null order by id desc limit 1`
+    change(shop, latest?.id ?? entry, held - due, holder_id)
+    change(shop, id, due - held)
+    followParts(shop, id)
   }
 }
 
-interface Change {
-  holder_id: number
-  sum: number
-  receiver_id: number | null
-}
-
-const change = ({ sql, now }: ActingShop, entry: number, { holder_id, sum, receiver_id }: Change) =>
+function change(shop: ActingShop, entry: number, sum: number, receiver_id: number | null = null) {
+  const { sql, now } = shop
+  const { time, late } = timeOfChange(
+    shop,
+    sql.get<{ time: number }>`select time from earnings where id = ${entry}`!.time,
+  )
   sql.run`
-    insert into earnings (holder_id, sum, part_of, receiver_id, create_time,
-      store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id)
-    select ${holder_id}, ${sum}, id, ${receiver_id}, ${now()},
-      store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id
+    insert into earnings (sum, part_of, receiver_id, create_time, time, late,
+      store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id)
+    select ${sum}, id, ${receiver_id}, ${now()}, ${time}, ${late},
+      store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id
     from earnings where id = ${entry}`
+}

@@ -1,6 +1,7 @@
 import type { RewardKind } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
 import { followParts } from './handing-on.ts'
+import { timeOfChange } from './late.ts'
 
 interface Reward {
   kind: RewardKind
@@ -24,13 +25,16 @@ interface Reward {
 }
 
 /** Puts a reward on somebody's pay, and gives its number. */
-export function addReward({ sql, now, staff }: ActingShop, reward: Reward) {
-  const { kind, employee_id, sum, time = now(), amount = 0, counted = 0 } = reward
+export function addReward(shop: ActingShop, reward: Reward) {
+  const { sql, now, staff } = shop
+  const { kind, employee_id, sum, amount = 0, counted = 0 } = reward
   const { part_of = null, order_id = null, line_id = null, source_id = null, race_type = null, ranking = null } = reward
+  const { time = now() } = reward
+  const counts = part_of ? timeOfChange(shop, time) : { time, late: 0 }
   return sql.run`
-    insert into earnings (store_id, holder_id, earner_id, kind, sum, time, order_id, line_id, amount, counted, create_time,
+    insert into earnings (store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, counted, create_time,
       source_id, race_type, ranking, part_of)
-    values (${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${time}, ${order_id}, ${line_id},
+    values (${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${counts.time}, ${counts.late}, ${order_id}, ${line_id},
       ${amount}, ${counted}, ${now()}, ${source_id}, ${race_type}, ${ranking}, ${part_of})`.lastInsertRowid
 }
 

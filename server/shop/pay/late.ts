@@ -1,0 +1,11 @@
+import dayjs from 'dayjs'
+import type { ActingShop } from '../shop.ts'
+
+/**
+ * When a change counts of what was earned at `time`. Pay of a month that is over stays as it was: what is returned later
+ * comes off the month in which that happens.
+ */
+export function timeOfChange({ now }: ActingShop, time: number) {
+  const late = time < dayjs.unix(now()).startOf('month').unix()
+  return { time: late ? now() : time, late: Number(late) }
+}
