@@ -64,12 +64,13 @@ async function shoot(width: number): Promise<Shot[]> {
     for (let route = waiting.shift(); route; route = waiting.shift()) {
       const [path = '', query = queries[path]] = route.split('?')
       const page = await phone({ user: values.as, store: Number(values.store), width, height: width * 2, scale })
+      const file = join(values.to, `${path.replace(/[^\w-]+/g, '_')}-${width}.png`)
       await page.evaluate((stored) => {
         for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
       }, stored)
       if (values.offline) await page.route('**/api/**', (request) => request.abort())
-      const file = join(values.to, `${path.replace(/[^\w-]+/g, '_')}-${width}.png`)
-      await page.open(query ? `${path}?${query}` : path)
+      // One page that doesn't open is a fault of its own: the others are still looked at.
+      await page.open(query ? `${path}?${query}` : path).catch((error) => page.errors.push(`doesn't open: ${error}`))
       await page.waitForTimeout(500)
       if (values.whole) await page.setViewportSize({ width, height: width * 2 + (await page.evaluate(hiddenHeight)) })
       await page.screenshot({ path: file })
