@@ -46,7 +46,7 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
   await first.phone.goBack()
   await first.table('A05').getByText('待下单').click()
   await first.phone.getByText('关闭桌台').click()
-  await first.phone.getByRole('button', { name: '确定' }).click()
+  await first.phone.getByRole('dialog', { name: '提示' }).getByText('关闭桌台', { exact: true }).click()
   await expect.poll(() => first.state('A05')).toBe('空台')
   await second.phone.goBack()
   await expect.poll(() => second.state('A05')).toBe('空台')

@@ -1,4 +1,5 @@
 import type { DialogOptions } from 'vant'
+import { shallowRef } from 'vue'
 import { coverPage } from './cover.ts'
 
 /**
@@ -31,15 +32,20 @@ export async function showToast(message: string, { icon, ...options }: ToastOpti
 
 let withdraw: (() => void) | undefined
 
+/** How many questions wait for their answer: nothing is under way meanwhile. */
+export const questions = shallowRef(0)
+
 /** Whether the answer was yes. The phone's back says no, and so does whatever takes the question's place. */
 async function ask(question: DialogOptions) {
   const { showDialog, closeDialog } = await vant()
   withdraw?.()
+  questions.value++
   return new Promise<boolean>((resolve) => {
     let answer = false
     const close = coverPage(() => {
       withdraw = undefined
       closeDialog()
+      questions.value--
       resolve(answer)
     })
     withdraw = close
@@ -50,9 +56,24 @@ async function ask(question: DialogOptions) {
   })
 }
 
-/** Asks before something that cannot be undone: `if (await confirm('是否要关闭桌台')) …` */
-export const confirm = (message: string, { title = '提示', confirmText = '确定', cancelText = '取消' } = {}) =>
-  ask({ title, message, confirmButtonText: confirmText, cancelButtonText: cancelText, showCancelButton: true })
+interface Question {
+  title?: string
+  confirmText?: string
+  cancelText?: string
+  /** It takes something away for good, and this word on its button says so, in red. */
+  danger?: string
+}
+
+/** Asks before something that cannot be undone: `if (await confirm('是否要删除', { danger: '删除' })) …` */
+export const confirm = (
+  message: string,
+  { title = '提示', danger, confirmText = danger, cancelText = '取消' }: Question = {},
+) =>
+  ask({
+    ...{ title, message, cancelButtonText: cancelText, showCancelButton: true },
+    ...(confirmText && { confirmButtonText: confirmText }),
+    ...(danger && { confirmButtonColor: 'var(--danger-text)' }),
+  })
 
 /** Tells something that has to be read before going on. */
 export async function alert(message: string, title = '') {

@@ -4,6 +4,8 @@ interface Events {
   'session-ended': { token?: string; message: string; after: number }
   'global-loading-start': { title?: string }
   'global-loading-end': { title?: string; status: string }
+  /** What was to be saved was not: something is missing, or wrong. */
+  refused: undefined
   /** A tap on any strip of tabs, of whatever page; -1 stands for all */
   tabsTap: { index: number; tab?: { name?: string } }
 }

@@ -1,6 +1,8 @@
-import { isRef, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
+import { computed, isRef, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 import type { ApiReply, Failure, Success } from '#contract/reply.ts'
 import { sendAs, type Sent } from '../api/form.ts'
+import { questions } from '../bridge/dialogs.ts'
+import { emit } from '../bridge/events.ts'
 import { back, lookAgain, useInFront } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
@@ -29,27 +31,33 @@ export function useSave<Data>(
   { loaded = true, message, done, closes = !done }: SaveOptions<Data> = {},
 ) {
   const isInFront = useInFront()
-  const saving = ref(false)
+  const busy = ref(false)
+  /** Something is being sent. While the work asks a question, nothing is. */
+  const saving = computed(() => busy.value && !questions.value)
   const sent: Sent = new Map()
   if (isRef(closes)) watch(closes, () => sent.clear())
 
   async function save() {
-    if (saving.value) return
+    if (busy.value) return
     if (!(isLoading(loaded) ? loaded.data.value : toValue(loaded))) return toast('数据尚未加载，请稍后再试')
-    saving.value = true
+    busy.value = true
     // A page that closes takes no further tap.
     let closing = false
     try {
       const reply = await (toValue(closes) ? sendAs(sent, work) : work())
-      if (!reply) return
+      if (!reply) return emit('refused', undefined)
       toastReply(reply, reply.code === 0 ? toValue(message) : undefined)
-      if (reply.code !== 0) return void (reply.unanswered || lookAgain())
+      if (reply.code !== 0) {
+        if (reply.unanswered) return
+        emit('refused', undefined)
+        return lookAgain()
+      }
       if (done) return void (await done(reply.data))
       // The user may have left in the meantime: then there is nothing to close.
       closing = isInFront()
       if (closing) back(reply.data)
     } finally {
-      saving.value = closing
+      busy.value = closing
     }
   }
   return { save, saving }

@@ -5,10 +5,10 @@ import { useSave } from '#app/composables/saving.ts'
 import { reopen } from '#app/router/stack.ts'
 
 /** Takes a coupon off the shelf, for good, and shows the list as it is then. */
-export function useTakingOff(question: string) {
+export function useTakingOff(...question: Parameters<typeof confirm>) {
   let id = 0
   const { save, saving } = useSave(
-    async () => ((await confirm(question)) ? reqCouponStatus({ id, status: shelf.off }) : undefined),
+    async () => ((await confirm(...question)) ? reqCouponStatus({ id, status: shelf.off }) : undefined),
     {
       done: () => reopen(['/pages/schedule/coupon/index']),
     },
