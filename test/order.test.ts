@@ -33,7 +33,7 @@ async function complain(phone: Phone, dish: string, action: string) {
 test('a waiter follows the dishes of a table, and takes some off the bill', async () => {
   const phone = await atTable('A01')
   await phone.getByText('大厅_A01 用餐人数：3人').waitFor()
-  await phone.getByText('￥131.00').waitFor()
+  await phone.getByText('￥131.00').last().waitFor()
 
   await tap(phone, '催菜')
   await tap(phone, '热菜')
@@ -48,10 +48,10 @@ test('a waiter follows the dishes of a table, and takes some off the bill', asyn
   await complain(phone, '可乐', '退菜')
   await told(phone, '退菜成功')
   await line(phone, '可乐').getByText('已退菜').waitFor()
-  await phone.getByText('￥119.00').waitFor()
+  await phone.getByText('￥119.00').last().waitFor()
   await complain(phone, '五常米饭', '赠菜')
   await phone.getByLabel('五常米饭：赠菜').waitFor()
-  await phone.getByText('￥110.00').waitFor()
+  await phone.getByText('￥110.00').last().waitFor()
   // What stood on the table doesn't vanish from the bill by itself.
   await complain(phone, '清蒸鲈鱼', '退菜')
   await told(phone, '该菜品已上菜，已提交退菜申请，请等待授权')

@@ -85,7 +85,7 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   await add(one, '水煮鱼')
   await tap(one, '提交菜单')
   await line('宫保鸡丁').getByText('少辣常温').waitFor()
-  await one.getByText('￥413.80').waitFor()
+  await one.getByText('￥413.80').last().waitFor()
 
   await add(other, '水煮鱼')
   await tap(other, '提交菜单')

@@ -86,7 +86,7 @@ test.concurrent('a portion is opened with its prices; a grade is renamed, anothe
   await tap('麻辣')
   await tap('删除')
   await phone.getByText('确定要删除"麻辣"').waitFor()
-  await tap('删除')
+  await button('删除').last().click()
   await expect.poll(grades).toEqual(['微辣', '重辣', '变态辣'])
 
   await tap('添加明细')

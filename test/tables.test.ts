@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, test } from 'vitest'
-import { startShop, told, type Phone, type RunningShop } from './harness.ts'
+import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -46,7 +46,8 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
   await first.phone.goBack()
   await first.table('A05').getByText('待下单').click()
   await first.phone.getByText('关闭桌台').click()
-  await first.phone.getByRole('dialog', { name: '提示' }).getByText('关闭桌台', { exact: true }).click()
+  await first.phone.getByText('是否要关闭桌台A05').waitFor()
+  await tap(first.phone, '关闭桌台')
   await expect.poll(() => first.state('A05')).toBe('空台')
   await second.phone.goBack()
   await expect.poll(() => second.state('A05')).toBe('空台')

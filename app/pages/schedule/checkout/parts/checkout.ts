@@ -31,6 +31,8 @@ export function useCheckout(order_sn: string) {
   const excess = ref(0)
   /** What the member's balance can pay of it */
   const fromBalance = computed(() => Math.min(payable.value ?? 0, order.value?.user?.balance ?? 0))
+  /** Money came in, and nothing is left to collect. */
+  const settled = computed(() => paid.value > 0 && payable.value === 0)
   const options = shallowRef<CheckoutDiscount[]>([])
   const coupons = shallowRef(noCoupons)
   const choice = computed(() => chooseDiscounts(options.value, coupons.value, paymentType.value))
@@ -126,7 +128,7 @@ export function useCheckout(order_sn: string) {
   watch(useSeen(), () => loading.value || step(refreshAll))
 
   return reactive({
-    ...{ order_sn, loading, order, paymentType, payable, paid, excess, fromBalance, coupons, choice, trouble },
+    ...{ order_sn, loading, order, paymentType, payable, paid, settled, excess, fromBalance, coupons, choice, trouble },
     ...{ step, refreshAll, loadCoupons, switchKind, applyCoupons, pay, received, close },
   })
 }
