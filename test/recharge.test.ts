@@ -64,6 +64,14 @@ test('a member found by name recharges at the table, and the same code pays the 
   await phone.getByText('充值', { exact: true }).first().click()
   await phone.getByPlaceholder('输入会员姓名/电话号码').fill('诸葛孔明')
   await tap(phone, '搜索')
+  // The offer changes after it was read out to the member.
+  const amount = phone.getByLabel('支付金额')
+  await phone.getByRole('radio', { name: '充500送50' }).click()
+  shop.shop.sql.run`update activities set gift_sum = 500 where name = '充500送50'`
+  await phone.getByText('扫码收款').click()
+  await told(phone, '活动内容刚有变动，请重新选择')
+  await expect.poll(() => amount.inputValue()).toBe('')
+
   // A sum of one's own has no part in an offer that was looked at before.
   await phone.getByRole('radio', { name: '充500送50' }).click()
   await phone.getByRole('tab', { name: '自定义充值' }).click()
@@ -76,7 +84,6 @@ test('a member found by name recharges at the table, and the same code pays the 
   await phone.getByText('请先选择就餐桌台').click()
   await phone.getByText('大厅 A01').click()
   await phone.getByRole('radio', { name: '充值免餐费' }).click()
-  const amount = phone.getByLabel('支付金额')
   await expect.poll(() => amount.inputValue()).toBe('262.00')
   await phone.getByText('同时结账').click()
   await expect.poll(() => amount.inputValue()).toBe('366.80')

@@ -51,6 +51,14 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   }
   watch([activity, () => meal.value.bill, checkout], price)
 
+  /** What was read out to the member isn't sold on other terms: it is to be chosen anew. */
+  watch(file.data, (now, before) => {
+    const termsIn = (answer: typeof now) => answer?.activities.find(({ id }) => id === activityId.value)?.terms
+    if (!before || termsIn(now) === termsIn(before)) return
+    activityId.value = 0
+    if (tab.value) pay_sum.value = ''
+  })
+
   function choose(id: number) {
     activityId.value = id
     price()
