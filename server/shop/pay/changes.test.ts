@@ -87,7 +87,13 @@ test('a share ends with the work at the station, and whoever joins in begins whe
   await agree({ stall_id: hot, stall_rules: { [other]: 50, [chef]: 50 }, rules })
   await serve({ 宫保鸡丁: 1 })
   expect([await earned('chushi'), await earned('chushizhang'), await earned('majun')]).toEqual([1.3, 5.5, 2.1])
+  const next = { stall_id: hot, stall_rules: { [other]: 70, [chef]: 30 }, is_global: 0, type: 0, rules } as const
+  await owner.call('admin/performance/handle/', next)
   expect(await owner.call('manager/account/del/', { id: other })).toBe('删除成功，请重新设置“热菜”的分红比例')
+  const waiting = (await owner.call('admin/performance/index/', { period: 1 })).find(({ stall_name }) => stall_name)!
+  await expect(owner.call('admin/performance/enable/', { id: waiting.id, start_time: 0 })).rejects.toThrow(
+    '已不在该档口',
+  )
 })
 
 test('what was handed on stays where it is, and comes back from whoever holds it', async () => {
