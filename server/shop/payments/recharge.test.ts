@@ -92,14 +92,23 @@ test('a recharge pays part of a meal, or the whole of it', async () => {
 test('a recharge closes a meal that it covers, and has no part in one that was paid meanwhile', async () => {
   const table = await checkoutTable()
   const { order, order_sn, view, cashier, shop } = table
-  const { create, pay } = till(table)
+  const { create, scan, pay } = till(table)
   await order({ 可乐: 3 })
   const offer = ['充800当餐立减60', { consume_sn: order_sn, checkout: true }] as const
-  const late = (await create(800, ...offer)).data
+  const tooLate = (await create(800, ...offer)).data
   await pay(800, ...offer)
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, discounted: [{ sum: 18 }] })
+  expect(await scan(tooLate, 800)).toEqual({ code: 1, data: '该桌已结账，请重新选择' })
 
-  await cashier.call('/v2/pay/pay/', { order_sn: late, type: 2, code: customer.pays, sum: 800 })
+  // Another table is paid while the customer confirms the recharge.
+  const other = await checkoutTable({ base: table, table: 'A07' })
+  await other.order({ 可乐: 3 })
+  const late = (await create(800, offer[0], { consume_sn: other.order_sn })).data
+  await cashier.call('/v2/pay/pay/', { order_sn: late, type: 2, code: customer.waits, sum: 800 })
+  await other.pay(customer.pays)
+  await other.checkout()
+  other.wait(10)
+  await catchUp(shop)
   const { id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${late}`!
   shop.transaction(() => refundRecharge({ ...shop, staff: { id: cashier.id, store_id: 1 } }, id))
   expect((await cashier.call('order/view/', { order_sn: late })).pay_amount).toBe(0)

@@ -102,12 +102,14 @@ const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
     select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_payment, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
 
-/** Before money moves: what was offered long ago is not sold, nor again what a member may take once. */
+/** Before money moves: what was offered long ago is not sold, nor what a member may take once, nor a part of a paid meal. */
 export function ensureOffered(shop: StaffedShop, order: OrderRow) {
   if (order.type !== orderType.recharge || order.settle_time) return
   if (shop.now() > order.create_time + patience * 60) refuse(`已过${patience}分钟，请重新选择`)
   const recharge = rechargeOf(shop, order.id)
   if (recharge.activity_id && !isStillFor(shop, recharge, order)) refuse(notForThem)
+  const meal = recharge.meal_id && orderById(shop, recharge.meal_id)
+  if (meal && (meal.settle_time || meal.close_time)) refuse('该桌已结账，请重新选择')
 }
 
 /** For so many minutes a recharge that was prepared can be paid. */
