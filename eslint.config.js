@@ -15,6 +15,10 @@ const request = {
   message: 'Only api/ sends requests: add a function there.',
 }
 const pages = { group: ['**/pages/**'], message: 'Pages are opened by their route, never imported.' }
+const list = {
+  group: ['**/pages.ts'],
+  message: 'The list of all pages is for tools and tests: it stays off the phone.',
+}
 
 /** What the phone's own clock shows is another day in another time zone, and so is the midnight that texts are read as. */
 const phoneClock = [
@@ -31,10 +35,13 @@ const newerThanPhones = [
 
 /** Whoever looks for a page reads the first lines: `npm run pages`. */
 const begins = {
-  create: ({ sourceCode, report }) => ({
-    Program: (node) =>
-      sourceCode.text.startsWith('<!-- ') ||
-      report({ node, message: 'Begin with a line that says what this page is: <!-- … -->' }),
+  create: ({ sourceCode: { text }, report }) => ({
+    Program(node) {
+      if (!text.startsWith('<!-- '))
+        report({ node, message: 'Begin with a line that says what this page is: <!-- … -->' })
+      if (text.startsWith('<!-- Fixed screen') && text.includes("'#app/api/"))
+        report({ node, message: 'This page asks the shop: its first line calls it a fixed screen no more.' })
+    },
   }),
 }
 
@@ -91,9 +98,9 @@ export default ts.config(
     files: ['contract/codes/**'],
     rules: forbid({ regex: '^(?!\\./)', message: 'The phone loads this file: it imports codes at most.' }),
   },
-  { files: ['app/**'], rules: forbid(server, zod, climbing) },
-  { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages) },
-  { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request) },
+  { files: ['app/**'], rules: forbid(server, zod, climbing, list) },
+  { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages, list) },
+  { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request, list) },
   {
     files: ['app/**'],
     ignores: ['**/*.test.ts'],

@@ -1,6 +1,7 @@
 /**
  * Every page of the app, in order: its route, which is also the path of its file, and the title some of them have.
- * A page is addressed by its route alone, letter case included.
+ * A page is addressed by its route alone, letter case included. Tools and tests read this list; the phone finds pages by
+ * their files.
  */
 const registry: [route: string, title?: string][] = [
   ['pages/login/auto'],
@@ -362,19 +363,5 @@ const registry: [route: string, title?: string][] = [
   ['pages/property/sales_product'],
   ['pages/revenue/reallocate/reallocate'],
 ]
-
-/** The pages under the bottom tabs. They stay open beneath everything else. */
-export const tabPages: Record<string, string> = {
-  '/pages/bossIndex/bossIndex': '营业',
-  '/pages/shopManage/storeInfo': '设置',
-  '/pages/index/index': '工作台（员工端）',
-  '/pages/index/bossIndex': '营业（员工端）',
-  '/pages/property/property_index': '我的',
-  '/pages/schedule/reservation/table': '桌台',
-}
-
-export const splash = '/pages/login/auto'
-export const loginPage = '/pages/login/login'
-export const workbench = '/pages/index/index'
 
 export const pages = registry.map(([route, title = '']) => ({ path: `/${route}`, title }))

@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import { confirm } from '../bridge/dialogs.ts'
 import { entryPages } from '../bridge/layers.ts'
-import { loginPage, splash } from '../pages.ts'
+import { loginPage, splash } from './known-pages.ts'
 import { useStore } from '../store/index.ts'
 import { pause } from '../utils/pause.ts'
 import { openFirst, top } from './stack.ts'

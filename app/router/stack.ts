@@ -1,7 +1,7 @@
 import { inject, ref, shallowRef, watch, type Component } from 'vue'
 import { onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
 import { wakings } from '../bridge/waking.ts'
-import { loginPage, splash, tabPages, workbench } from '../pages.ts'
+import { loginPage, splash, tabPages, workbench } from './known-pages.ts'
 import { newId } from '../utils/id.ts'
 
 /**
