@@ -66,6 +66,8 @@ export interface Order extends Bill {
   payment_scheme: PaymentScheme
   /** Why it takes no more dishes and its guests don't move, in words for the waiter; empty as long as they can */
   closed: string
+  /** Its guests have gone: the kitchen has nothing left to do for them */
+  cleared: boolean
   /** `status` as on the table map */
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { sentCode } from '../server/testing.ts'
-import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -29,6 +29,14 @@ async function clear(phone: Phone, table: string) {
   await cell.getByRole('button', { name: '清台' }).click()
   await tap(phone, '确定')
   await told(phone, '清台成功')
+  // The kitchen has nothing left to do for them.
+  await phone.open('pages/schedule/createOrder/indexView')
+  await front(phone).getByText('开台人').waitFor()
+  expect(
+    await front(phone)
+      .getByRole('button', { name: /催菜|叫起|继续加菜|：/ })
+      .count(),
+  ).toBe(0)
   const { sql } = shop.shop
   return sql.get<{ settled: number; empty: number; payments: string; open: number }>`
     select settle_time is not null as settled, tables.order_id is null as empty,

@@ -2,7 +2,7 @@ import { periodKind } from '#contract/codes.ts'
 import type { figures } from '#contract/figures.ts'
 import { allow, type Handlers } from '../call.ts'
 import { bookedIn } from '../shop/books/bills.ts'
-import { profitByMonth, result, resultOf } from '../shop/books/result.ts'
+import { compare, profitByMonth, resultOf } from '../shop/books/result.ts'
 import { returnedDishes } from '../shop/figures/abnormal.ts'
 import { business, orderCount } from '../shop/figures/business.ts'
 import { memberStructure } from '../shop/figures/members.ts'
@@ -14,12 +14,13 @@ import { dishesOnSale, dishRanking, stallRanking } from '../shop/figures/sales.t
 export const figureCalls: Handlers<typeof figures> = {
   'finance/statistics/index/': allow('business figures', (asked, shop) => {
     const period = periodOf(shop, asked)
-    const [sums, before] = [business(shop, period), result(shop, periodBefore(shop, period))]
+    const sums = business(shop, period)
+    const { grown } = compare(shop, period, sums)
     const { profit, expense } = resultOf(sums, bookedIn(shop, period))
     return {
       ...takings(sums),
-      ...{ profit: toYuan(profit), profit_grown: growth(profit, before.profit) },
-      ...{ cost: toYuan(expense), cost_grown: growth(expense, before.expense) },
+      ...{ profit: toYuan(profit), profit_grown: grown('profit') },
+      ...{ cost: toYuan(expense), cost_grown: grown('expense') },
       order_num: sums.orders,
       order_num_grown: growth(sums.orders, orderCount(shop, periodBefore(shop, period))),
       ...dishesOnSale(shop),

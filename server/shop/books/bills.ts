@@ -61,6 +61,18 @@ export const bookedIn = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     where bills.store_id = ${staff.store_id} and bill_date >= ${from} and bill_date < ${to}
     group by category_id order by sum(sum) desc, category_id`
 
+/** The same for periods that end within a day: its bills are spread evenly over it, as guests are. */
+export function bookedUntil(shop: ActingShop, { from, to }: Period) {
+  const day = dayjs.unix(to).startOf('day')
+  const [start, end] = [day.unix(), day.add(1, 'day').startOf('day').unix()]
+  const last = bookedIn(shop, { from: Math.max(from, start), to })
+  const part = (to - start) / (end - start)
+  return [
+    ...bookedIn(shop, { from, to: Math.min(start, to) }),
+    ...last.map((booked) => ({ ...booked, sum: Math.round(booked.sum * part) })),
+  ]
+}
+
 export function addUp(booked: Booked[]) {
   const sumOf = (side: BillSide) =>
     booked.reduce((total, { bill_type, sum }) => (bill_type === side ? total + sum : total), 0)

@@ -1,10 +1,10 @@
 import { periodKind } from '#contract/codes.ts'
 import type { ProfitFigures } from '#contract/figures.ts'
 import { receiptsIn, type Business } from '../figures/business.ts'
-import { partsOf, type KnownPeriod, type Period } from '../figures/periods.ts'
+import { growth, partsOf, periodBefore, type KnownPeriod, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
-import { addUp, bookedIn, type Booked } from './bills.ts'
+import { addUp, bookedIn, bookedUntil, type Booked } from './bills.ts'
 
 /**
  * What a period came to, in fen: all that guests paid or somebody booked as income, less what was booked as expense.
@@ -18,6 +18,23 @@ export function resultOf({ receipts }: Pick<Business, 'receipts'>, booked: Booke
 
 export const result = (shop: ActingShop, period: Period) =>
   resultOf({ receipts: receiptsIn(shop, period) }, bookedIn(shop, period))
+
+/**
+ * What growth is told from, like with like: while a period runs, what it has come to by this hour, and the earlier one by
+ * then. `steps` is how many periods lie between them.
+ */
+export function compare(shop: ActingShop, period: KnownPeriod, sums: Pick<Business, 'receipts'>, steps?: number) {
+  const before = periodBefore(shop, period, steps)
+  const bills = bookedUntil(shop, { from: period.from, to: Math.min(period.to, shop.now()) })
+  const billsThen = bookedUntil(shop, before)
+  const [now, then] = [resultOf(sums, bills), resultOf({ receipts: receiptsIn(shop, before) }, billsThen)]
+  const sumOf = (booked: Booked[], category: number) =>
+    booked.reduce((total, { category_id, sum }) => total + (category_id === category ? sum : 0), 0)
+  return {
+    grown: (name: keyof typeof now, decimals?: number) => growth(now[name], then[name], decimals),
+    categoryGrown: (id: number, decimals?: number) => growth(sumOf(bills, id), sumOf(billsThen, id), decimals),
+  }
+}
 
 export function profitByMonth(shop: ActingShop, period: KnownPeriod): ProfitFigures {
   const months = partsOf(shop, { ...period, kind: periodKind.year }).map((month) => ({

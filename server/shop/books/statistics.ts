@@ -9,11 +9,11 @@ import {
   type CostKind,
 } from '#contract/codes.ts'
 import { business } from '../figures/business.ts'
-import { growth, periodBefore, periodOf, type KnownPeriod } from '../figures/periods.ts'
+import { periodOf, type KnownPeriod } from '../figures/periods.ts'
 import { digits, toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
 import { bookedIn, type Booked } from './bills.ts'
-import { result, resultOf } from './result.ts'
+import { compare, resultOf } from './result.ts'
 
 interface Asked {
   date: BookPeriod
@@ -29,12 +29,15 @@ const { fixed, variable } = costKind
 
 export function billStatistics(shop: ActingShop, { date, start, end, aim }: Asked): BillStatistics {
   const period = periodOf(shop, { type: kinds[date], day: start, end })
-  const before = periodBefore(shop, period, date === bookPeriod.month && aim === 1 ? 12 : 1)
-  const [sums, booked, earlier] = [business(shop, period), bookedIn(shop, period), bookedIn(shop, before)]
-  const [now, then] = [resultOf(sums, booked), result(shop, before)]
+  const [sums, booked] = [business(shop, period), bookedIn(shop, period)]
+  const now = resultOf(sums, booked)
+  const { grown, categoryGrown } = compare(shop, period, sums, date === bookPeriod.month && aim === 1 ? 12 : 1)
 
-  const compared = (name: keyof typeof now) => ({ total: digits(now[name]), ratio: growth(now[name], then[name], 2) })
-  const rows = (side: BillSide, kind: CostKind) => of(booked, side, kind).map((row) => compare(row, earlier))
+  const compared = (name: keyof typeof now) => ({ total: digits(now[name]), ratio: grown(name, 2) })
+  const rows = (side: BillSide, kind: CostKind) =>
+    of(booked, side, kind).map(({ category_id, name: category_name, sum }): CategorySum => {
+      return { category_id, category_name, ratio: categoryGrown(category_id, 2), sum: digits(sum) }
+    })
   const sumOf = (kind: CostKind) => toYuan(of(booked, goes, kind).reduce((total, { sum }) => total + sum, 0))
   const countOf = (side: BillSide) => of(booked, side).reduce((total, { count }) => total + count, 0)
   const days = daysBegun(shop, period)
@@ -61,11 +64,6 @@ export function billStatistics(shop: ActingShop, { date, start, end, aim }: Aske
 
 const of = (booked: Booked[], side: BillSide, kind?: CostKind) =>
   booked.filter(({ bill_type, type }) => bill_type === side && (kind === undefined || type === kind))
-
-function compare({ category_id, name, sum }: Booked, earlier: Booked[]): CategorySum {
-  const before = earlier.find((other) => other.category_id === category_id)?.sum ?? 0
-  return { category_id, category_name: name, ratio: growth(sum, before, 2), sum: digits(sum) }
-}
 
 /** Of a period that still runs, those up to today. */
 const daysBegun = ({ now }: ActingShop, { from, to }: KnownPeriod) =>

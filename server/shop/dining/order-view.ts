@@ -94,7 +94,7 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
   const { type, create_time, employee_name, store_name, payment_scheme, coupons } = orderView(shop, order)
   return {
     ...{ order_sn, type, create_time, employee_name, store_name, payment_scheme, coupons },
-    ...{ people: 0, desc: '', remark: '', closed: '', dishes: [], product: [] },
+    ...{ people: 0, desc: '', remark: '', closed: '', cleared: true, dishes: [], product: [] },
     table: { id: 0, name: '', area_name: '', status: tableStatus.empty },
     ...{ amount: 0, pay_amount: 0, amount_paid: 0, pay_status: 1, is_vip: 0, user: null, paylist: [], discounted: [] },
   }
@@ -118,6 +118,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     remark,
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
+    cleared: order.close_time !== null,
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),

@@ -25,6 +25,9 @@ test('growth is against the period before, and of a running one against as much 
   expect(before('2026-04-30 12:00', 0, '2026-03-15')).toEqual(range('2026-03-08', '2026-03-09'))
   expect(before('2026-03-15 12:00', 0, '2026-03-15')).toEqual(['2026-03-08 00', '2026-03-08 12'])
   expect(before('2026-03-10 12:00', 2, '2026-03-15')).toEqual(['2026-02-01 00', '2026-02-10 12'])
+  const some = { type: 4, day: '2026-03-09', end: '2026-03-10' } as const
+  const noon = at('2026-03-10 12:00')
+  expect(days(periodBefore(noon, periodOf(noon, some)))).toEqual(['2026-03-07 00', '2026-03-08 12'])
   // Three days longer than February
   expect(before('2026-03-30 12:00', 2, '2026-03-15')).toEqual(range('2026-02-01', '2026-03-01'))
   expect([growth(0, 0), growth(5, 0), growth(3, 2), growth(0, 8)]).toEqual([0, 100, 50, -100])

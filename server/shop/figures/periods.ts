@@ -56,9 +56,9 @@ const between = (first: Dayjs, last: Dayjs, kind: Exclude<PeriodKind, typeof per
  * before. While it still runs, as much of the earlier one.
  */
 export function periodBefore({ now }: Pick<Shop, 'now'>, { kind, date, from, to }: KnownPeriod, steps = 1): Period {
-  if (kind === periodKind.range) return { from: from - (to - from), to: from }
   const earlier = kind === periodKind.day ? { day: weekBefore(date) } : { day: date, step: -steps }
-  const before = periodOf({ now }, { type: kind, ...earlier })
+  const before =
+    kind === periodKind.range ? { from: from - (to - from), to: from } : periodOf({ now }, { type: kind, ...earlier })
   const runs = now() >= from && now() < to
   return { from: before.from, to: runs ? Math.min(before.from + now() - from, before.to) : before.to }
 }
