@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { front, picture, startShop, tap, told, type RunningShop } from './harness.ts'
+import { front, on, picture, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -19,6 +19,18 @@ test('a sheet that has saved takes no further tap while it closes', async () => 
   while (await sheet.isVisible()) await phone.mouse.click(x + width / 2, y + height / 2)
   await phone.settle()
   expect(sent).toHaveLength(1)
+})
+
+test('a refused save leads to the first row that has to be filled in', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/warehouse/warehouseList/add_user')
+  const form = on(phone, 'add_user')
+  const led = () => phone.evaluate(() => document.activeElement?.closest('.row')?.querySelector('label')?.textContent)
+  await form.tap('保存')
+  await expect.poll(led).toBe('*姓名')
+  await form.fill('姓名', '新同事')
+  await form.tap('保存')
+  await expect.poll(led).toBe('*手机号码')
 })
 
 test('back closes a picture and leaves its form; a cropper that comes too late lies over no other page', async () => {

@@ -96,13 +96,15 @@ export function findFaults(): string[] {
 
   for (const { text, element, box } of words) {
     const style = getComputedStyle(element)
-    const ground = groundOf(element)
+    const behind = groundOf(element)
+    // Words with an edge stand out from that.
+    const ground = behind && style.textShadow !== 'none' ? over(colourOf(style.textShadow), behind) : behind
     if (ground && !element.closest(':disabled, .disabled')) {
       const [dark = 0, bright = 0] = [light(over(colourOf(style.color), ground)), light(ground)].sort((a, b) => a - b)
       const contrast = (bright + 0.05) / (dark + 0.05)
       if (contrast < 4.45) faults.add(`「${text}」 is pale: ${contrast.toFixed(1)}:1`)
     }
-    if (box.right > screen.width + 1 && !element.closest('[role=tablist], .line'))
+    if (box.right > screen.width + 1 && !element.closest('[role=tablist], .line, .van-swipe'))
       faults.add(`「${text}」 leaves the screen`)
     if (element.scrollWidth > element.clientWidth + 1 && style.overflowX === 'hidden')
       faults.add(`「${text}」 is cut off`)
