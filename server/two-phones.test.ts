@@ -211,6 +211,17 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
       ]
     },
   ],
+  [
+    'of tables that somebody serves, what each has ticked and taken away comes together',
+    [2, 3],
+    async (one, two, { phone }) => {
+      const { id } = phone('fuwuyuan')
+      await one.call('manager/account/allot', { id, table: [1, 2] })
+      await two.call('manager/account/allot', { id, table: [2], was: { table: [1, 2] } })
+      await one.call('manager/account/allot', { id, table: [1, 2, 3], was: { table: [1, 2] } })
+      return (await one.call('manager/account/table/', { id })).map((table) => table.id)
+    },
+  ],
 ])('%s', async ([, outcome, act]) => {
   const base = testShop()
   expect(await act(base.phone('dianzhang'), base.phone('laoban'), base)).toMatchObject(outcome as object)

@@ -115,7 +115,7 @@ export function useGrants() {
         ...{ department_id: position.value!.id, access: currentPermission.value },
         was: { access: oldPermission.value },
       }),
-    { loaded: () => state.value === 'ready', done: () => start(currentPermission.value) },
+    { loaded: () => state.value === 'ready', done: getAccess },
   )
 
   return {
