@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { calls, type Path } from '#contract/index.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { sign, testShop } from './testing.ts'
@@ -110,4 +110,17 @@ test('whatever a phone sends, the answer is a sentence and nothing changes', asy
       }
     }
   expect((await post('login/login/', 'x'.repeat(2_000_000))).reply).toMatchObject({ code: 1 })
+})
+
+test('a full disk is told as such, and what needs no room is still answered', async () => {
+  const { shop, phone } = testShop()
+  const { ask } = phone('laoban')
+  const { page_count } = shop.sql.get<{ page_count: number }>`pragma page_count`!
+  shop.sql.get([`pragma max_page_count = ${page_count}`] as never)
+  const logged = vi.spyOn(console, 'error').mockReturnValue()
+  const write = () => ask('manager/rulescategory/handle/', { name: '制度', cover: '口'.repeat(2000) })
+  await expect.poll(write, { interval: 0 }).toEqual({ code: 1, data: '服务器磁盘已满，请联系店长' })
+  expect(logged).toHaveBeenCalledOnce()
+  expect(await ask('user/getuser/', {})).toMatchObject({ code: 0 })
+  logged.mockRestore()
 })

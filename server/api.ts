@@ -12,6 +12,7 @@ import { type Handler } from './call.ts'
 import { Refusal } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
 import { complete } from './changes.ts'
+import { diskFull, isFull } from './disk.ts'
 import { answerOnce, firstAnswer, type Answer } from './repeats.ts'
 import { signedBy, trimPath } from './sessions.ts'
 import { may, refuseRight } from './shop/people/access.ts'
@@ -36,7 +37,7 @@ export function api(shop: Shop) {
     } catch (error) {
       if (error instanceof Refusal) return c.json(refused(error.message))
       console.error(`${path}:`, error)
-      return c.json(refused('服务器出错，请稍后重试'), 500)
+      return c.json(refused(isFull(error) ? diskFull : '服务器出错，请稍后重试'), 500)
     }
   })
   return app

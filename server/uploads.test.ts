@@ -1,6 +1,7 @@
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
 import { shopServer } from './app.ts'
 import { sign, testShop } from './testing.ts'
@@ -12,7 +13,8 @@ const { shop, phone } = testShop()
 const server = shopServer(shop, { app: '', pictures })
 const { session } = phone('fuwuyuan')
 const { session: other } = phone('huangli')
-const png = Buffer.from('\x89PNG\r\n\x1a\n and the rest', 'latin1')
+const drawn = (width: number, height: number) => sharp({ create: { width, height, channels: 3, background: '#fff' } })
+const png = await drawn(3, 2).png().toBuffer()
 
 async function upload(content: BlobPart | undefined, name = 'a.png', authorization = sign('/upload/image/', session)) {
   const body = new FormData()
@@ -36,7 +38,7 @@ test('a picture is kept under a name of the server’s own, and served as what i
 })
 
 test('whatever is no picture, too large, or from a stranger leaves nothing behind', async () => {
-  const wrong = { code: 1, data: '请选择 10MB 以内的 JPG、PNG、WebP 或 GIF 图片' }
+  const wrong = { code: 1, data: '图片打不开或超过10MB，请换一张' }
   expect(await upload('<svg onload="alert(1)"/>')).toEqual(wrong)
   expect(await upload(undefined)).toEqual(wrong)
   expect(await upload(Buffer.concat([png, Buffer.alloc(10 * 1024 ** 2)]))).toEqual(wrong)
@@ -44,6 +46,35 @@ test('whatever is no picture, too large, or from a stranger leaves nothing behin
   expect(await upload(png, 'a.png', '')).toMatchObject({ code: -1 })
   expect(await upload(png, 'a.png', sign('user/getuser/', session))).toMatchObject({ code: -1 })
   expect(readdirSync(pictures)).toHaveLength(1)
+})
+
+test('a small file with a picture that no phone could show is refused', async () => {
+  const tooLarge = { code: 1, data: '图片尺寸过大，请裁剪后再传' }
+  for (const [width, height] of [
+    [2000, 5],
+    [5, 2001],
+  ] as const) {
+    const picture = drawn(width, height)
+    const files = {
+      jpg: picture
+        .clone()
+        .withExif({ IFD0: { Artist: 'x'.repeat(500) } })
+        .jpeg(),
+      png: picture.clone().png(),
+      webp: picture.clone().webp(),
+      lossless: picture.clone().webp({ lossless: true }),
+      transparent: picture.clone().ensureAlpha(0.5).webp(),
+      gif: picture.clone().gif(),
+    }
+    for (const [kind, file] of Object.entries(files))
+      expect(await upload(await file.toBuffer()), kind).toEqual(
+        height > 2000 ? tooLarge : { code: 0, data: expect.any(String) },
+      )
+  }
+  // A head that says less than its first frame has
+  const gif = await drawn(5, 2001).gif().toBuffer()
+  gif.writeUInt16LE(5, 8)
+  expect(await upload(gif)).toEqual(tooLarge)
 })
 
 test('nobody fills the disk', async () => {

@@ -6,22 +6,18 @@ import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { Hono } from 'hono'
 import type { ApiReply } from '#contract/reply.ts'
+import { isFull, diskFull } from './disk.ts'
+import { pictureOf } from './pictures.ts'
 import { signedBy } from './sessions.ts'
 import { Refusal, refuse } from './shop/refusal.ts'
 import type { Shop } from './shop/shop.ts'
 
 const megabyte = 1024 ** 2
 const largest = 10 * megabyte
+/** Points on a side: a small file can hold a picture that no phone has the memory to show. */
+const longestSide = 2000
 /** Of one person, in a day */
 const mostPictures = 200
-
-/** What a picture is, told by its first bytes: neither its name nor what the phone says of it counts. */
-const kinds: [extension: string, start: RegExp][] = [
-  ['jpg', /^\xff\xd8\xff/],
-  ['png', /^\x89PNG\r\n\x1a\n/],
-  ['webp', /^RIFF[^]{4}WEBP/],
-  ['gif', /^GIF8[79]a/],
-]
 
 /** Takes a picture from one of the staff and answers with its address. */
 export function uploads(shop: Shop, folder: string) {
@@ -43,7 +39,7 @@ export function uploads(shop: Shop, folder: string) {
     } catch (error) {
       if (error instanceof Refusal) return c.json(failure(error.message))
       console.error('upload/image:', error)
-      return c.json(failure('图片保存失败，请稍后重试'))
+      return c.json(failure(isFull(error) ? diskFull : '图片保存失败，请稍后重试'))
     } finally {
       await rm(sent, { force: true })
     }
@@ -64,10 +60,10 @@ async function keep(sent: string, type: string, folder: string) {
   const form = new Response(await openAsBlob(sent), { headers: { 'Content-Type': type } }).formData()
   const file = await form.then((fields) => fields.get('file')).catch(() => undefined)
   const picture = file instanceof File ? Buffer.from(await file.arrayBuffer()) : Buffer.alloc(0)
-  const start = picture.toString('latin1', 0, 16)
-  const extension = kinds.find(([, pattern]) => pattern.test(start))?.[0]
-  if (!extension || picture.length > largest) return refuse('请选择 10MB 以内的 JPG、PNG、WebP 或 GIF 图片')
-  const name = `${hash('sha256', picture).slice(0, 32)}.${extension}`
+  const known = pictureOf(picture)
+  if (!known || picture.length > largest) return refuse('图片打不开或超过10MB，请换一张')
+  if (Math.max(known.width, known.height) > longestSide) refuse('图片尺寸过大，请裁剪后再传')
+  const name = `${hash('sha256', picture).slice(0, 32)}.${known.extension}`
   await writeFile(join(folder, name), picture)
   return name
 }

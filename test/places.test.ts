@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { on, password, picture, startShop, told, type RunningShop } from './harness.ts'
 
@@ -63,7 +64,12 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   await file.fill('手机号码', '13900000001')
   await file.fill('登录密码', password)
   await file.pick('文化程度', '大专')
-  await file.files.nth(1).setInputFiles(picture('front.png'))
+  const photo = await sharp({ create: { width: 3000, height: 2000, channels: 3, background: '#fff' } })
+    .jpeg()
+    .toBuffer()
+  await file.files.nth(1).setInputFiles({ name: 'front.jpg', mimeType: 'image/jpeg', buffer: photo })
+  const shown = founder.locator('img[src^="/pictures/"]').first()
+  await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1440)
   await file.files.last().setInputFiles([picture('one.png'), picture('two.png')])
   await file.tap('编辑眷属')
   const family = on(founder, 'add_family')
@@ -118,7 +124,7 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   const { sql } = shop.shop
   const kept = sql.get<{ id: number; file: string }>`select id, file from accounts where phone = '13900000001'`!
   const personal = JSON.parse(kept.file)
-  expect(personal).toMatchObject({ gender: 2, education: '大专', card_front: expect.stringMatching(/png$/) })
+  expect(personal).toMatchObject({ gender: 2, education: '大专', card_front: expect.stringMatching(/jpg$/) })
   expect([JSON.parse(personal.family), JSON.parse(personal.certs)].map(({ length }) => length)).toEqual([1, 2])
   const tomorrow = dayjs().add(1, 'day').startOf('day').unix()
   expect(sql.all`select amount, start_time from base_pay where account_id = ${kept.id}`).toEqual([

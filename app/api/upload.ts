@@ -2,6 +2,7 @@ import type { ApiReply } from '#contract/reply.ts'
 import { emit } from '../bridge/events.ts'
 import { read } from '../bridge/storage.ts'
 import { baseUrl } from '../config.ts'
+import { shrink } from '../utils/shrink.ts'
 import { endAfter } from './end-after.ts'
 import { jwt } from './post.ts'
 
@@ -9,7 +10,7 @@ import { jwt } from './post.ts'
 export async function uploadFile(file: File, mode = ''): Promise<ApiReply<string>> {
   const token = read('token')
   const body = new FormData()
-  body.append('file', file)
+  body.append('file', await shrink(file))
   body.append('mode', mode)
   try {
     const response = await fetch(`${baseUrl}upload/image/`, {
