@@ -50,7 +50,7 @@ test.concurrent('whoever turns pages faster than the server answers ends with th
   for (let days = 0; days < 3; days++) await front(phone).getByLabel('上一个').click()
   const day = month.subtract(3, 'days').format('YYYY-MM-DD')
   await phone.getByText(day).waitFor()
-  await phone.waitForTimeout(1200)
+  await phone.settle()
   const { sum } = shop.shop.sql.get<{ sum: number }>`
     select sum(amount) as sum from order_lines join meals on meals.id = order_id
     where store_id = 1 and date(counted_time, 'unixepoch', '+8 hours') = ${day}`!

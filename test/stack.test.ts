@@ -1,3 +1,4 @@
+import { statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -55,8 +56,13 @@ declare global {
   var app: App & { panels: Map<string, () => void> }
 }
 
-/** Builds the app with its stack within reach. */
+const changed = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
+
+/** Builds the app with its stack within reach, unless that was done since the app itself was last built. */
 async function buildOpen(outDir: string) {
+  const done = `${outDir}.done`
+  const app = join(import.meta.dirname, '../build/settings.json')
+  if (changed(done) > Math.max(changed(app), changed(import.meta.filename))) return
   const open = `
     import * as stack from './router/stack.ts'
     import * as cover from './bridge/cover.ts'
@@ -64,6 +70,7 @@ async function buildOpen(outDir: string) {
     window.app = { ...stack, ...cover, ...dialogs, panels: new Map() }\n`
   const transform = (code: string, id: string) => (id.endsWith('/app/main.ts') ? open + code : undefined)
   await build({ logLevel: 'error', build: { outDir }, plugins: [{ name: 'open', transform }] })
+  writeFileSync(done, '')
 }
 
 interface Step {

@@ -1,12 +1,15 @@
 import { spawn } from 'node:child_process'
 
-/** Everything that a change has to pass, side by side. */
-const checks = {
+/** Everything that a change has to pass, side by side; or the tests alone whose paths are named. */
+const chosen = process.argv.slice(2)
+const everything = {
   types: ['vue-tsc', '--noEmit'],
   lint: ['eslint', '--cache', '--cache-location', 'build/eslint', '--max-warnings', '0', '.'],
   format: ['oxfmt', '--check', '.'],
   tests: ['vitest', 'run'],
 }
+
+const checks = chosen.length ? { tests: [...everything.tests, ...chosen] } : everything
 
 const started = Date.now()
 const seconds = () => `${((Date.now() - started) / 1000).toFixed(1)} s`

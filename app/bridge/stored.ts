@@ -12,67 +12,80 @@ import type { SystemInfo } from './system.ts'
 /** The cart of an open order: dish id to the dish with its chosen count `list_num`. */
 export type OrderCart = Record<string, { list_num: number }>
 
-/** What the phone keeps, and what pages leave for each other, by its key. */
+/**
+ * What the phone keeps, and what pages leave for each other, by its key. Above each stands who writes it → who reads it;
+ * pages go without `pages/`.
+ */
 export interface Stored {
+  /** bridge/system → bridge/system */
   deviceId: string
+  /** launch → login/auto */
   phoneInfo: SystemInfo
 
-  // The session
+  // The session: session.ts → api/
   token: string
   /** Signs the calls */
   keys: string
+  /** Nobody reads it so far: the app asks store/session. */
   userInfo: UserInfo
 
-  // The way back into it. The password is here only where it could be kept safely.
+  // The way back into it: session.ts, login/login → login/auto. The password is here only where it could be kept safely.
   quickEnter: { phone: string; password?: string }
   quickStore: number
   quickLogin: boolean
 
-  // The table being served, and its order
+  // The table being served, and its order: schedule/reservation/table, guazhang/guazhangDetail → schedule/createOrder
   orderSn: string
   tableId: number
+  /** Nobody reads it so far. */
   tableInfo: Table
+  /** What was chosen from the menu: schedule/ordering/index → schedule/createOrder/index */
   currentOrder: { order_sn: string; dishesList: (Dish & { list_num: number })[] }
+  /** schedule/createOrder/member_payment → schedule/createOrder/changeView */
   pay_type: number
 
-  /** The member being served, for two roads to a recharge */
+  /** The member who recharges: indexTop/indexTop → indexTop/member_detail */
   userinfo: number
+  /** … and on the other road: member/balance, schedule/createOrder/member_payment → member/memberRecharge */
   memberId: number | string
 
-  /** The coupon last opened, for pages that are not told of one */
+  /** The coupon last opened: schedule/coupon/index → schedule/coupon/createDetail, createAllocate */
   couponId: number
 
-  /** The finished good last looked at, for the pages that follow one */
+  /** The finished good last looked at: Kitchen/detailInfo/commodityView → the pages that follow it, by last-product */
   commodityId: number | string
 
-  /** The line that was tapped in a list of orders, or of what changed a member's balance */
+  /** The line that was tapped: bossIndex/order, member/balance, revenue/orderBonus → member/orderRecharge */
   item: { order_sn: string; amount?: number; coupons?: string }
-  /** The dividend or reward to share with colleagues */
+  /** The dividend or reward to share: property/sales_details, revenue/orderBonus → revenue/reallocate */
   allocateItem: DividendRecord
-  /** The category of bills to change */
+  /** The category of bills to change: finance/financeHandbook → finance/financeCategories */
   financeCategoryItem: BillCategory
 
-  /** Somebody's base pay and first day of work, on the way to the page that changes it */
+  // Somebody's base pay and first day of work: their file → warehouse/warehouseList/allocateSalary
   salary_data: { list: Record<string, number | string> }
   salary_info: { entry_time?: string }
 
-  /** The document of the handbook that is being changed */
+  /** The document of the handbook to change: policy/policy → policy/policyEdit */
   currentRule: PolicyDocument
 
-  /** The rule of points that is being changed, and the change of points that was tapped */
+  /** The rule of points to change: policy/policyRules → policy/policyAdd */
   editRules: PointsRule
+  /** The change of points that was tapped: score/scoreDetail → score/scoreDeduct */
   pointDetail: PointsRecord
 
-  /** Rules on the way to the form that shows them to whoever earns by them */
+  /** Rules to show to whoever earns by them: performance/personPerformance → the forms of rules, by stored-rules */
   performanceSetting: Performance[]
 
-  /** The sales board whose figures are looked at */
+  /** The sales board to look into: employeeActivity/employeeActivity → employeeActivity/employeeSalesDetail */
   employeeSalesDetail: SalesBoard
 
-  /** The page that the workbench leads to */
+  /** The address that was tapped: index/index, the bottom tabs → schedule/reservation/table */
   switchParams: string
+  /** schedule/ordering, its search → the same */
   searchHistory: string[]
 
+  // An order's cart on this phone: store/carts → store/carts
   [cart: `__order_cartmap_${string}`]: OrderCart
   /** The name under which a cart was sent */
   [sent: `__order_sent_${string}`]: string

@@ -7,7 +7,7 @@ test('through a random evening, the map of tables promises nothing that the shop
   const waiters = [phone('fuwuyuan'), phone('huangli')]
   let now = dayjs().add(2, 'days').startOf('day').hour(11)
   shop.now = () => now.unix()
-  const seed = Math.floor(Math.random() * 1e6)
+  const seed = Number(process.env.SEED ?? Math.floor(Math.random() * 1e6))
   let state = seed
   const below = (limit: number) => (state = (state * 48271 + 11) % 2147483647) % limit
   const { id: dish } = shop.sql.get<{ id: number }>`select id from dishes where name = '宫保鸡丁'`!
@@ -20,7 +20,7 @@ test('through a random evening, the map of tables promises nothing that the shop
     const here = below(4)
     const map = await at()
     const { id, status, order_sn, booked, closable, dishes } = map[here]!
-    const told = `seed ${seed}, step ${step}, ${now.format('HH:mm')} ${JSON.stringify([map[here], hour])}`
+    const told = `SEED=${seed} repeats it. Step ${step}, ${now.format('HH:mm')} ${JSON.stringify([map[here], hour])}`
     const does = async (expected: boolean, reply: Promise<{ code: number; data: unknown }>) => {
       const { code, data } = await reply
       expect(code === 0, `${told}: ${JSON.stringify(data)}`).toBe(expected)

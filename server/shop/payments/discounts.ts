@@ -60,7 +60,7 @@ export interface Reckoning {
   off: number
   /** Dishes that are paid now are paid at member prices. */
   vip: boolean
-  /** They are so because of an earlier recharge: what that left of the ordinary ones, in hundredths of a percent */
+  /** They are so because of an earlier recharge: what that left of the ordinary ones (8800 = 88 %); 0 there was none */
   rate: number
   /** What coupons and percentages count: dishes that are never cheaper are not in it */
   spent: number
