@@ -12,6 +12,8 @@ export interface Authorization {
   /** Unix seconds */
   create_time: number
   room_name: string
+  /** What it is about, in yuan */
+  sum: number
   remark: string
   /** What is to happen to a dish that was paid: "退菜", "换菜" or "赠菜"; empty where no dish is meant */
   complaint: string
@@ -22,7 +24,6 @@ export interface AuthorizationDetail extends Authorization {
   position: string
   /** Whether the asking person may decide: not on what they asked for themselves */
   decides: boolean
-  sum: number
   /** How the order was paid */
   pay_type_name: string
   dishes: { dishes_name: string; dishes_unit_price: number; num: number }[]
@@ -32,6 +33,8 @@ export interface AuthorizationDetail extends Authorization {
 export const authorizations = {
   /** `type` is empty for all kinds. */
   'manager/authorization/index/': body({ ...paging, type: text.default('') }).gives<PagedList<Authorization>>(),
+  /** Requests for discounts alone */
+  'manager/authorization/discount/': body(paging).gives<PagedList<Authorization>>(),
   'manager/authorization/view/': body({ id }).gives<AuthorizationDetail>(),
   'manager/authorization/approve/': body({ id, remark: text.default('') }).gives<string>(),
   'manager/authorization/reject/': body({ id, remark: text }).gives<string>(),

@@ -15,6 +15,7 @@ export interface BillRecord {
   id: number
   /** The first second of its day */
   bill_date: number
+  category_id: number
   category_name: string
   color: string
   type: BillSide

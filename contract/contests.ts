@@ -90,6 +90,8 @@ export const contests = {
   /** All that run, with their standings. */
   'admin/incentive/ranking/': body({}).gives<RunningContest[]>(),
   'admin/incentive/view/': body({ id }).gives<Incentive>(),
+  /** Without its standings */
+  'incentive/base/': body({ id }).gives<Incentive>(),
   'incentive/view/': body({ id }).gives<{ list: RankingRow[]; data: Incentive }>(),
   'admin/incentive/handle/': record({
     id: open(id),
@@ -105,6 +107,8 @@ export const contests = {
   'admin/incentive/del/': body({ id }).gives<string>(),
 
   'incentive/pklist/': body({ id }).gives<{ list: Duel[]; data: Incentive }>(),
+  /** One pair */
+  'incentive/pkview/': body({ id }).gives<Duel>(),
   'admin/incentive/pk/': body({ id, employee: list(id) }).gives<string>(),
   'admin/incentive/delpk/': body({ id }).gives<string>(),
 

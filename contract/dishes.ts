@@ -19,6 +19,8 @@ export interface DishDetail extends Dish {
   heat: string
   /** 荤菜 or 素菜 */
   dish: string
+  /** The same together, with how it is cooked */
+  desc: { heat: string; cooking: string; dish: string }
   discountable: 0 | 1
   /** Attributes; 0 for none */
   cook_category: number

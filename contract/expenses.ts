@@ -49,6 +49,9 @@ export const expenses = {
   /** 2 approves, 3 rejects */
   'expense/handle/': body({ id, status: oneOf(2, 3), remark: text.default('') }).gives<string>(),
 
+  /** Takes back what nobody has decided on yet */
+  'expense/rollback/': body({ id }).gives<string>(),
+
   /** What I applied for */
   'expense/': body({ ...paging, status }).gives<PagedList<ExpenseApplication>>(),
   /** What I am to decide on; without a status what I decided */

@@ -164,6 +164,7 @@ const get = countUpTo(6).default(0)
 export const figures = {
   'finance/statistics/index/': body(period).gives<PeriodFigures>(),
   'manager/statistics/filters/': body({ start: day, end: day }).gives<{ data: RangeFigures }>(),
+  'manager/statistics/income/': body(period).gives<{ data: RangeFigures }>(),
   'manager/statistics/users/': body({}).gives<MemberStructure>(),
   'manager/statistics/profit/': body({ start: day, end: day }).gives<ProfitFigures>(),
 

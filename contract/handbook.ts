@@ -31,6 +31,14 @@ export interface PolicyContentNode {
   children: PolicyContentNode[]
 }
 
+/** `progress`: 0 not opened, 1 begun, 2 finished */
+const documents = body({
+  ...paging,
+  title: text.default(''),
+  category_id: open(id),
+  progress: open(oneOf(0, 1, 2)),
+}).gives<PagedList<PolicyDocument>>()
+
 // With `id` each `handle/` changes that record, without it adds one.
 export const handbook = {
   'manager/rulescategory/index/': body(paging).gives<PagedList<RulesCategory>>(),
@@ -41,13 +49,8 @@ export const handbook = {
   }).gives<string>(),
   'manager/rulescategory/del/': body({ id }).gives<string>(),
 
-  /** `progress`: 0 not opened, 1 begun, 2 finished */
-  'rules/': body({
-    ...paging,
-    title: text.default(''),
-    category_id: open(id),
-    progress: open(oneOf(0, 1, 2)),
-  }).gives<PagedList<PolicyDocument>>(),
+  'rules/': documents,
+  'manager/rules/index/': documents,
   /** The body of a document. Whoever opens it has begun to read. */
   'rules/view/': body({ id }).gives<PolicyContentNode[]>(),
   'rules/finish/': body({ id }).gives<string>(),

@@ -87,6 +87,7 @@ export const mentors = {
     type: oneOf(0, 1),
     content: text.describe('模板内容'),
   }).gives<string>(),
+  'manager/mentor/clausedel/': body({ id }).gives<string>(),
 
   'employee/mentor/mentor/': body({}).gives<MentorRelation | null>(),
   'employee/mentor/menteelist/': body({}).gives<MentorRelation[]>(),

@@ -93,6 +93,17 @@ const payType = oneOf(0, 2, 4)
 const order_sn = text
 const discounts = list(id).default([])
 
+const recharge = body({
+  user_id: id,
+  activity_id: id.default(0),
+  remark: text.default(''),
+  sum: yuan,
+  consume_sn: text.default(''),
+  checkout: flag.default(false),
+  /** Those of the activity, as the member was told of it */
+  terms: text.default(''),
+}).gives<string>()
+
 export const payments = {
   // The checkout
   'order/coupons/': body({ order_sn, pay_type: text.default('') }).gives<OrderCoupons>(),
@@ -140,15 +151,7 @@ export const payments = {
   'order/qrpay/': body({ order_sn, sum: yuan }).gives<string>(),
 
   // Recharge: creates the order that the customer then pays
-  'pay/newrecharge/': body({
-    user_id: id,
-    activity_id: id.default(0),
-    remark: text.default(''),
-    sum: yuan,
-    consume_sn: text.default(''),
-    checkout: flag.default(false),
-    /** Those of the activity, as the member was told of it */
-    terms: text.default(''),
-  }).gives<string>(),
+  'pay/newrecharge/': recharge,
+  'pay/recharge/': recharge,
   'pay/qrrecharge/': body({ order_sn }).gives<string>(),
 }

@@ -10,6 +10,9 @@ export interface SeatedTable {
   people: number
   /** Its area */
   dining_type: number
+  store_id: number
+  /** 2 in the banquet area */
+  compartment: 0 | 2
 }
 
 /** The store that a call is about; without it, that of the session. */

@@ -146,6 +146,8 @@ export const points = {
     end: day.default(''),
     advanced: open(oneOf(0, 1)),
   }).gives<PersonPoints>(),
+  /** One's own */
+  'my/points/': body({}).gives<PersonPoints['points']>(),
   'manager/points/handle/': body({
     employee_id: id,
     /** The rule, and its words as they were seen */

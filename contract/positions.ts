@@ -6,6 +6,8 @@ export interface Department {
   id: number
   name: string
   type: DepartmentType
+  /** How high it stands: 0 staff, 1 manager, 3 owner */
+  level: number
 }
 
 export const positions = {

@@ -94,6 +94,8 @@ export const salary = {
     table: count.default(0),
   }).gives<PaySummary>(),
   'salary/': body({ month }).gives<MonthlyPay>(),
+  /** The same for this month */
+  'my/list/': body({}).gives<MonthlyPay>(),
   /** 0 base pay, 1 dividends, 2 rewards, 3 deductions */
   'salary/list/': body({ month, type: oneOf(0, 1, 2, 3) }).gives<PayDetails>(),
 

@@ -39,6 +39,13 @@ export interface AccountDetail {
   id: number
   name: string
   phone: string
+  store_id: number
+  /** The chain of the store; 0 for none */
+  group_id: number
+  /** How high they stand: 0 staff, 1 manager, 3 owner */
+  level: number
+  /** 1 may no longer log in */
+  locked: 0 | 1
   /** None for a new colleague without a position */
   department: { department_id: number; department_name: string; department_type: DepartmentType } | null
   /** The station of somebody in the kitchen */

@@ -5,6 +5,7 @@ import { body, count, countUpTo, day, flag, id, oneOf, text, yuan, open } from '
 export interface Area {
   id: number
   name: string
+  store_id: number
 }
 
 /** A dining table as the table map shows it. */

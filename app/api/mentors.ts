@@ -7,6 +7,7 @@ export const reqMentorRelationDel = request('manager/mentor/terminate/')
 export const reqGetdishesByEmployee = request('kitchen/dishes/list/')
 export const reqMentorClause = request('manager/mentor/clause/')
 export const reqMentorClausehandle = request('manager/mentor/clausehandle/')
+export const reqMentorClausedel = request('manager/mentor/clausedel/')
 
 export const reqMentor = request('employee/mentor/mentor/')
 export const reqMenteeList = request('employee/mentor/menteelist/')

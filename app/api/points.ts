@@ -12,6 +12,7 @@ export const reqSetRules = request('manager/pointsrules/explain/')
 
 export const reqPointsList = request('points/index/')
 export const reqPersonPoints = request('points/person/')
+export const reqPoints = request('my/points/')
 export const reqPointsHandle = request('manager/points/handle/')
 
 export const reqManagerPointsView = request('manager/pointsrules/managerview/')

@@ -14,6 +14,7 @@ interface ListPeople {
 export const reqUserListEmployee = request('account/index/') as ListPeople
 export const reqUserList = request('manager/account/index/') as ListPeople
 export const reqUserDetail = request('manager/account/view/')
+export const reqUserDetailEmployee = request('account/view/')
 export const reqAddUser = request('manager/account/handle/')
 export const reqDelUser = request('manager/account/del/')
 export const reqStorePermission = request('manager/account/charge/')

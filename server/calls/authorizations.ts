@@ -1,10 +1,14 @@
 import type { authorizations } from '#contract/authorizations.ts'
+import { authorizationType } from '#contract/codes.ts'
 import { allow, type Handlers } from '../call.ts'
 import { approve, authorizationDetail, authorizationPage, reject } from '../shop/approvals/approvals.ts'
 
 export const authorizationCalls: Handlers<typeof authorizations> = {
   'manager/authorization/index/': allow('approve discounts', ({ type, ...paging }, shop) =>
     authorizationPage(shop, type, paging),
+  ),
+  'manager/authorization/discount/': allow('approve discounts', (paging, shop) =>
+    authorizationPage(shop, String(authorizationType.discount), paging),
   ),
   'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => authorizationDetail(shop, id)),
   'manager/authorization/approve/': allow('approve discounts', ({ id }, shop) => {

@@ -5,7 +5,7 @@ import { pairUp, separate } from '../shop/contests/duels.ts'
 import { endedContests, myContests, myResults, storeContests } from '../shop/contests/lists.ts'
 import { contestForm, deleteContest, saveContest } from '../shop/contests/making.ts'
 import { boardsOf, endBoards, makeBoards, salesOn } from '../shop/contests/sales-boards.ts'
-import { boardView, duelView, runningContests, toReply } from '../shop/contests/view.ts'
+import { boardView, duelOf, duelView, runningContests, toReply } from '../shop/contests/view.ts'
 import { pageOf } from '../shop/paging.ts'
 
 export const contestCalls: Handlers<typeof contests> = {
@@ -15,6 +15,7 @@ export const contestCalls: Handlers<typeof contests> = {
   'incentive/result/': allow('staff', (asked, shop) => myResults(shop, asked)),
   'admin/incentive/ranking/': allow('staff', (_body, shop) => runningContests(shop)),
   'admin/incentive/view/': allow('manager', ({ id }, shop) => toReply(findContest(shop, id))),
+  'incentive/base/': allow('staff', ({ id }, shop) => toReply(findContest(shop, id))),
   'incentive/view/': allow('staff', ({ id }, shop) => boardView(shop, id)),
   'admin/incentive/handle/': saves(
     contestForm,
@@ -26,6 +27,7 @@ export const contestCalls: Handlers<typeof contests> = {
   }),
 
   'incentive/pklist/': allow('staff', ({ id }, shop) => duelView(shop, id)),
+  'incentive/pkview/': allow('staff', ({ id }, shop) => duelOf(shop, id)),
   'admin/incentive/pk/': allow('edit activities', ({ id, employee }, shop) => {
     pairUp(shop, id, employee)
     return '分配成功'

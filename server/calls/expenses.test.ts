@@ -42,4 +42,12 @@ test('an expense is decided once, by the manager it names, and read by nobody el
   await chef!.call('expense/handle/', { id, status: 3, remark: '拒绝通过' })
   expect(await chef!.ask('expense/handle/', { id, status: 2 })).toMatchObject({ code: 1, data: '该申请已处理' })
   expect([await idsOf(chef, undefined, 1), await idsOf()]).toEqual([[], [id]])
+
+  // Until then it can be taken back, by whoever filed it.
+  expect(await cook!.ask('expense/rollback/', { id })).toEqual({ code: 1, data: '该申请已处理' })
+  await cook!.call('expense/apply/', expense)
+  const again = (await cook!.call('expense/', {})).data[0]!
+  expect(await chef!.ask('expense/rollback/', { id: again.id })).toMatchObject({ code: 1 })
+  await cook!.call('expense/rollback/', { id: again.id })
+  expect((await cook!.call('expense/', {})).data.map((row) => row.id)).toEqual([id])
 })

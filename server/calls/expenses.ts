@@ -1,7 +1,7 @@
 import { expenseStatus, type ExpenseStatus } from '#contract/codes.ts'
 import type { expenses } from '#contract/expenses.ts'
 import { allow, type Handlers } from '../call.ts'
-import { applyForExpense, decideExpense, expenseDetail, expensesOf } from '../shop/books/expenses.ts'
+import { applyForExpense, decideExpense, expenseDetail, expensesOf, takeBackExpense } from '../shop/books/expenses.ts'
 
 const { waiting, approved, rejected } = expenseStatus
 const decided = [approved, rejected]
@@ -17,6 +17,10 @@ export const expenseCalls: Handlers<typeof expenses> = {
   'expense/handle/': allow('position', ({ id, status, remark }, shop) => {
     decideExpense(shop, id, status, remark)
     return status === approved ? '已同意' : '已拒绝'
+  }),
+  'expense/rollback/': allow('position', ({ id }, shop) => {
+    takeBackExpense(shop, id)
+    return '已撤回'
   }),
 
   'expense/': allow('position', ({ status, ...paging }, shop) =>

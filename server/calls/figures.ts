@@ -6,10 +6,22 @@ import { compare, profitByMonth, resultOf } from '../shop/books/result.ts'
 import { returnedDishes } from '../shop/figures/abnormal.ts'
 import { business, orderCount } from '../shop/figures/business.ts'
 import { memberStructure } from '../shop/figures/members.ts'
-import { growth, periodBefore, periodOf } from '../shop/figures/periods.ts'
+import { growth, periodBefore, periodOf, type Period } from '../shop/figures/periods.ts'
 import { income, memberFigures, report, takings } from '../shop/figures/reports.ts'
 import { toYuan } from '../shop/money.ts'
 import { dishesOnSale, dishRanking, stallRanking } from '../shop/figures/sales.ts'
+import type { StaffedShop } from '../shop/shop.ts'
+
+function figuresOf(shop: StaffedShop, period: Period) {
+  const sums = business(shop, period)
+  const { profit, expense } = resultOf(sums, bookedIn(shop, period))
+  return {
+    data: {
+      ...{ ...takings(sums), profit: toYuan(profit), cost: toYuan(expense) },
+      ...{ order_num: sums.orders, dishes: dishesOnSale(shop).dishes },
+    },
+  }
+}
 
 export const figureCalls: Handlers<typeof figures> = {
   'finance/statistics/index/': allow('business figures', (asked, shop) => {
@@ -27,17 +39,10 @@ export const figureCalls: Handlers<typeof figures> = {
       date: period.date,
     }
   }),
-  'manager/statistics/filters/': allow('business figures', ({ start, end }, shop) => {
-    const period = periodOf(shop, { type: periodKind.range, day: start, end })
-    const sums = business(shop, period)
-    const { profit, expense } = resultOf(sums, bookedIn(shop, period))
-    return {
-      data: {
-        ...{ ...takings(sums), profit: toYuan(profit), cost: toYuan(expense) },
-        ...{ order_num: sums.orders, dishes: dishesOnSale(shop).dishes },
-      },
-    }
-  }),
+  'manager/statistics/filters/': allow('business figures', ({ start, end }, shop) =>
+    figuresOf(shop, periodOf(shop, { type: periodKind.range, day: start, end })),
+  ),
+  'manager/statistics/income/': allow('business figures', (asked, shop) => figuresOf(shop, periodOf(shop, asked))),
   'manager/statistics/profit/': allow('profit chart', ({ start, end }, shop) =>
     profitByMonth(shop, periodOf(shop, { type: periodKind.range, day: start, end })),
   ),

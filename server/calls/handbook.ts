@@ -1,3 +1,4 @@
+import type { CheckedOf } from '#contract/index.ts'
 import type { handbook } from '#contract/handbook.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { categoriesOf, deleteCategory, findCategory, saveCategory } from '../shop/handbook/categories.ts'
@@ -14,6 +15,8 @@ import {
 } from '../shop/handbook/documents.ts'
 import { pageOf } from '../shop/paging.ts'
 
+const documents = allow('staff', (asked: CheckedOf<(typeof handbook)['rules/']>, shop) => documentsOf(shop, asked))
+
 export const handbookCalls: Handlers<typeof handbook> = {
   'manager/rulescategory/index/': allow('staff', (paging, shop) => pageOf(categoriesOf(shop), paging)),
   'manager/rulescategory/handle/': saves(
@@ -28,7 +31,8 @@ export const handbookCalls: Handlers<typeof handbook> = {
     return '删除成功'
   }),
 
-  'rules/': allow('staff', (asked, shop) => documentsOf(shop, asked)),
+  'rules/': documents,
+  'manager/rules/index/': documents,
   'rules/view/': allow('staff', ({ id }, shop) => openDocument(shop, id)),
   'rules/finish/': allow('staff', ({ id }, shop) => {
     finishDocument(shop, id)

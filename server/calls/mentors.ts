@@ -1,6 +1,6 @@
 import type { mentors } from '#contract/mentors.ts'
 import { allow, saves, type Handlers } from '../call.ts'
-import { clausesOf, findClause, saveClause } from '../shop/mentors/clauses.ts'
+import { clausesOf, deleteClause, findClause, saveClause } from '../shop/mentors/clauses.ts'
 import { learning, mentorFigures, myMentor, recharging, relationView, sharesFrom } from '../shop/mentors/progress.ts'
 import { currentRelations, dishesOf, endRelation, makeRelation, passDish, toReply } from '../shop/mentors/relations.ts'
 import { graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
@@ -30,6 +30,10 @@ export const mentorCalls: Handlers<typeof mentors> = {
       return '保存成功'
     }),
   ),
+  'manager/mentor/clausedel/': allow('edit apprenticeships', ({ id }, shop) => {
+    deleteClause(shop, id)
+    return '删除成功'
+  }),
 
   'employee/mentor/mentor/': allow('staff', (_body, shop) => myMentor(shop)),
   'employee/mentor/menteelist/': allow('staff', (_body, shop) =>

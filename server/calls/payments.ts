@@ -1,3 +1,4 @@
+import type { CheckedOf } from '#contract/index.ts'
 import type { payments } from '#contract/payments.ts'
 import { allow, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
@@ -20,6 +21,12 @@ const { scan: money, balance } = paymentType
 
 /** What is due depends on whether the balance pays; everything else counts as money. */
 const toPayType = (pay_type: number) => (pay_type === balance ? balance : money)
+
+const recharge = allow(
+  'recharge members',
+  ({ user_id }: CheckedOf<(typeof payments)['pay/recharge/']>, shop) => closeRecharges(shop, user_id),
+  (body, shop) => newRecharge(shop, body).order_sn,
+)
 
 export const paymentCalls: Handlers<typeof payments> = {
   'order/coupons/': allow('front hall', ({ order_sn }, shop) => orderCoupons(shop, findOrder(shop, order_sn))),
@@ -120,11 +127,8 @@ export const paymentCalls: Handlers<typeof payments> = {
     (_body, _shop, picture) => picture,
   ),
 
-  'pay/newrecharge/': allow(
-    'recharge members',
-    ({ user_id }, shop) => closeRecharges(shop, user_id),
-    (body, shop) => newRecharge(shop, body).order_sn,
-  ),
+  'pay/newrecharge/': recharge,
+  'pay/recharge/': recharge,
   'pay/qrrecharge/': allow(
     'recharge members',
     ({ order_sn }, shop) => showCode(shop, order_sn),

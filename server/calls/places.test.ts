@@ -24,7 +24,7 @@ test('an owner opens a third store, and somebody who is hired there serves its f
   const dining_type = areas[0]!.id
   await owner.call('manager/table/handle/', { store_id, name: 'A01', people: '4', dining_type })
   const tables = await owner.call('manager/table/index/', { store_id })
-  expect(tables[dining_type]!.data).toEqual([{ id: expect.any(Number), name: 'A01', people: 4, dining_type }])
+  expect(tables[dining_type]!.data).toMatchObject([{ id: expect.any(Number), name: 'A01', people: 4, dining_type }])
   await owner.call('manager/stalls/handle/', { store_id, name: '热菜' })
 
   // The founder finds it at the next login, with the positions and rights of the store they came from.

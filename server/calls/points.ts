@@ -4,7 +4,7 @@ import { allow, saves, type Handlers } from '../call.ts'
 import { cleanHtml } from '../shop/html.ts'
 import { pageOf } from '../shop/paging.ts'
 import { assess, assessmentOf, explain, setCriteria, settingsOf } from '../shop/points/assessments.ts'
-import { changePoints, ensureMayRead, staffPoints, toPoints } from '../shop/points/ledger.ts'
+import { changePoints, ensureMayRead, pointsOf, staffPoints, toPoints } from '../shop/points/ledger.ts'
 import { personPoints } from '../shop/points/person.ts'
 import {
   categoriesOf,
@@ -73,6 +73,7 @@ export const pointCalls: Handlers<typeof points> = {
     pagesOf(staffPoints(shop, { start, end }, department_type), asked),
   ),
   'points/person/': allow('staff', (asked, shop) => personPoints(shop, { ...asked, ...pagingOf(asked) })),
+  'my/points/': allow('staff', (_body, shop) => pointsOf(shop, shop.staff.id, {})),
   'manager/points/handle/': allow('edit points', (change, shop) => {
     changePoints(shop, change)
     return change.points < 0 ? '扣分成功' : '加分成功'

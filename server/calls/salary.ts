@@ -9,6 +9,7 @@ import { may, refuseRight } from '../shop/people/access.ts'
 export const salaryCalls: Handlers<typeof salary> = {
   'my/salary/': allow('staff', (asked, shop) => paySummary(shop, asked)),
   'salary/': allow('staff', ({ month }, shop) => monthlyPay(shop, month)),
+  'my/list/': allow('staff', (_body, shop) => monthlyPay(shop, '')),
   'salary/list/': allow('staff', ({ month, type }, shop) => payDetails(shop, month, type)),
 
   'admin/salary/index/': allow('wages', ({ month, type, department }, shop) =>

@@ -49,10 +49,11 @@ export function authorizationPage(shop: StaffedShop, type: string, paging: Pagin
     where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})`!
   return paged(paging, total, (limit, offset) =>
     sql.all<Omit<Authorization, 'complaint'> & { details: string }>`
-        select id, type, status, employee_name, avatar, create_time, room_name, remark, details from authorization_list
+        select id, type, status, employee_name, avatar, create_time, room_name, remark, sum, details from authorization_list
         where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})
         order by create_time desc, id desc limit ${limit} offset ${offset}`.map(({ details, ...request }) => ({
       ...request,
+      sum: toYuan(request.sum),
       complaint: named({ ...request, details }),
     })),
   )

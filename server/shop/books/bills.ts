@@ -33,7 +33,7 @@ export function cashBook(shop: ActingShop, period: Period): CashBook {
   const { sql, staff } = shop
   const { from, to } = period
   const data = sql.all<BillRecord>`
-    select bills.id, bill_date, name as category_name, color, bill_type as type, sum, remark
+    select bills.id, bill_date, category_id, name as category_name, color, bill_type as type, sum, remark
     from bills join bill_categories on bill_categories.id = category_id
     where bills.store_id = ${staff.store_id} and bill_date >= ${from} and bill_date < ${to}
     order by bill_date desc, bills.id desc`

@@ -105,3 +105,10 @@ export function decideExpense(shop: StaffedShop, id: number, decision: 2 | 3, re
     set status = ${decision}, remark = ${remark.trim()}, approver_id = ${staff.id}, decided_time = ${now()}
     where id = ${id}`
 }
+
+export function takeBackExpense(shop: StaffedShop, id: number) {
+  const { employee_id, status } = findExpense(shop, id)
+  if (employee_id !== shop.staff.id) refuse('只有申请人可以撤回')
+  if (status !== expenseStatus.waiting) refuse('该申请已处理')
+  shop.sql.run`delete from expense_applications where id = ${id}`
+}

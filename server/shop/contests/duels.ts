@@ -13,6 +13,9 @@ interface Pair {
 export const duelsOf = ({ sql }: Shop, contest_id: number) =>
   sql.all<Pair>`select id, first_id, second_id from duels where contest_id = ${contest_id} order by id`
 
+export const contestOfDuel = ({ sql }: Shop, id: number) =>
+  sql.get<{ contest_id: number }>`select contest_id from duels where id = ${id}`?.contest_id ?? refuse('该PK组已删除')
+
 /** Those of a pair who can still win, the better one first. */
 export const opponents = ({ first_id, second_id }: Pair, standings: Standing[]) =>
   standings.filter(({ id, gone }) => !gone && (id === first_id || id === second_id))
@@ -37,8 +40,7 @@ export function pairUp(shop: StaffedShop, contest_id: number, people: number[]) 
 }
 
 export function separate(shop: StaffedShop, id: number) {
-  const pair = shop.sql.get<{ contest_id: number }>`select contest_id from duels where id = ${id}`
-  const contest = findFuture(shop, pair?.contest_id ?? refuse('该PK组已删除'))
+  const contest = findFuture(shop, contestOfDuel(shop, id))
   shop.sql.run`delete from duels where id = ${id}`
   stepAside(shop, contest.id)
 }

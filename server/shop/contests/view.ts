@@ -3,7 +3,7 @@ import type { Award, Duel, Incentive, RankingRow, RunningContest } from '#contra
 import type { StaffedShop } from '../shop.ts'
 import { toYuan } from '../money.ts'
 import { contestsOf, endContests, findContest, prizesOf, stageOf, standingsIn, type Contest } from './contests.ts'
-import { duelsOf, opponents } from './duels.ts'
+import { contestOfDuel, duelsOf, opponents } from './duels.ts'
 import { winners, type Standing, type Won } from './standings.ts'
 
 export function toReply(contest: Contest): Incentive {
@@ -80,6 +80,11 @@ function wordsFor({ award }: Contest, { place, equals, bonus }: Won): Award {
 export function duelView(shop: StaffedShop, id: number) {
   const contest = findContest(shop, id)
   return { list: duelsIn(shop, contest), data: toReply(contest) }
+}
+
+export function duelOf(shop: StaffedShop, id: number) {
+  const contest = findContest(shop, contestOfDuel(shop, id))
+  return duelsIn(shop, contest).find((pair) => pair.id === id)!
 }
 
 /** All that run now, with their standings. */

@@ -27,3 +27,9 @@ export function saveClause({ sql, staff }: StaffedShop, clause: { id?: number; t
     update clause_templates set content = ${content} where id = ${id} and store_id = ${staff.store_id}`
   if (!changes) refuse('没有找到该模板')
 }
+
+/** Relations keep the words that were taken from it. */
+export function deleteClause({ sql, staff }: StaffedShop, id: number) {
+  const { changes } = sql.run`delete from clause_templates where id = ${id} and store_id = ${staff.store_id}`
+  if (!changes) refuse('没有找到该模板')
+}

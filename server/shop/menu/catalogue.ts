@@ -147,6 +147,7 @@ export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand:
     ...merge(stored, blank, {}),
     ...card,
     id,
+    desc: { heat: card.heat, cooking: stored.production_method, dish: card.dish },
     stocks: stored.stocks,
     is_show: stored.is_show,
     pinyin: stored.pinyin,

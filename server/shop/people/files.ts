@@ -23,6 +23,9 @@ export interface Employee {
   department_type: 0 | 1 | 2
   stall_id: number | null
   stall_name: string
+  /** The chain that this store belongs to */
+  group_id: number | null
+  locked: 0 | 1
   /** The highest that they stand, in this store or another */
   level: number
 }
@@ -32,7 +35,8 @@ export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Employee>`
     select account_id, accounts.name, phone, portrait, file, entry_time, discount,
       department_id, departments.name as department_name, departments.type as department_type,
-      stall_id, stalls.name as stall_name,
+      stall_id, stalls.name as stall_name, locked,
+      (select group_id from stores where id = staff.store_id) as group_id,
       (select coalesce(max(level), 0) from staff as jobs join departments on departments.id = jobs.department_id
         where jobs.account_id = accounts.id) as level
     from staff
@@ -86,7 +90,8 @@ export function fileOf(shop: StaffedShop, id: number): AccountDetail {
   const isMe = id === shop.staff.id
   const editable = { file: keepsFileOf(shop, employee), job: decidesOnJobOf(shop, employee) }
   const file = {
-    ...{ id, name, phone, editable },
+    ...{ id, name, phone, store_id: shop.staff.store_id, editable },
+    ...{ group_id: employee.group_id ?? 0, level: employee.level, locked: employee.locked },
     department: department_id ? { department_id, department_name, department_type } : null,
     stall: stall_id ? { id: stall_id, name: stall_name } : null,
   }

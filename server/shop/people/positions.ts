@@ -8,11 +8,11 @@ import { endRules } from './rules.ts'
 
 export const positionsOf = ({ sql, staff }: StaffedShop, type?: DepartmentType) =>
   sql.all<Department>`
-    select id, name, type from departments
+    select id, name, type, level from departments
     where store_id = ${staff.store_id} and removed = 0 and type = coalesce(${type ?? null}, type) order by type, id`
 
 export const findPosition = ({ sql, staff }: StaffedShop, id: number) =>
-  sql.get<Department & { level: number }>`
+  sql.get<Department>`
     select id, name, type, level from departments
     where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该职位')
 

@@ -4,7 +4,7 @@ import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const areasOf = ({ sql, staff }: StaffedShop) =>
-  sql.all<Area>`select id, name from areas where store_id = ${staff.store_id} and removed = 0 order by id`
+  sql.all<Area>`select id, name, store_id from areas where store_id = ${staff.store_id} and removed = 0 order by id`
 
 export function saveArea(shop: StaffedShop, id: number, typed: string) {
   const { sql, staff } = shop

@@ -7,7 +7,7 @@ import { findArea } from './areas.ts'
 
 export function tablesByArea({ sql, staff }: StaffedShop) {
   const tables = sql.all<SeatedTable>`
-    select id, name, people, area_id as dining_type from tables
+    select id, name, people, area_id as dining_type, store_id, compartment from tables
     where store_id = ${staff.store_id} and removed = 0 order by id`
   const areas: Record<number, { data: SeatedTable[] }> = {}
   for (const table of tables) (areas[table.dining_type] ??= { data: [] }).data.push(table)

@@ -14,7 +14,11 @@ export interface MapRow {
 export const anchorOf = (area: string) => `area${area}_`
 
 /** The tables under their dining areas, in the order of these. An area that nobody listed follows at the end. */
-export function mapRows(areas: Area[], tables: Table[], lookOf: (table: Table) => Look | undefined): MapRow[] {
+export function mapRows(
+  areas: Pick<Area, 'id' | 'name'>[],
+  tables: Table[],
+  lookOf: (table: Table) => Look | undefined,
+): MapRow[] {
   if (!tables.length) return []
   const groups = new Map<string, Table[]>(areas.map(({ name }) => [name, []]))
   for (const table of tables) {

@@ -19,7 +19,7 @@ export function usePositions() {
     async () => (type.value < 0 ? { code: 0, data: [] } : reqDepartmentList({ type: type.value })),
     { of: () => type.value },
   )
-  const save = (position: Written<Department>) => reqAddDepartment({ type: type.value, level: 0, ...position })
-  const blank = () => ({ id: 0, name: '', type: type.value as DepartmentType })
+  const save = (position: Written<Department>) => reqAddDepartment({ type: type.value, ...position })
+  const blank = () => ({ id: 0, name: '', type: type.value as DepartmentType, level: 0 })
   return { type, positions, save, blank }
 }
