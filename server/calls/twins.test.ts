@@ -37,6 +37,7 @@ test('what is asked under a path of its own is answered as its neighbour answers
   const order_sn = await phone('shouyin').call('pay/recharge/', { user_id: 1, sum: 100 })
   expect(sql.get`select type from orders where order_sn = ${order_sn}`).toEqual({ type: 1 })
 
+  for (const content of ['每周一课', '每月一考']) await owner.call('manager/mentor/clausehandle/', { type: 0, content })
   const [[clause, ...others]] = await owner.call('manager/mentor/clause/', {})
   expect(await phone('laoban', 2).ask('manager/mentor/clausedel/', { id: clause!.id })).toMatchObject({ code: 1 })
   await owner.call('manager/mentor/clausedel/', { id: clause!.id })

@@ -21,13 +21,17 @@ interface Options {
 }
 export const desk: Options = { dashboard: 1 }
 
-/** Without anybody named, it is there for the owner to give: a screen of other screens, or of a larger shop. */
+type Group = '营业' | '人事' | '财务' | '营销' | '菜品'
+
+/** Without anybody named, it is there for the owner to give. */
 export type Tile = [name: string, route: string, icon: string, who?: Position[], options?: Options]
 
 /** What an area brings for the owner to grant, and which of its calls that opens. */
 export interface Area {
   /** By the workbench's tab that lists them */
-  tiles?: Partial<Record<'营业' | '人事' | '财务' | '营销' | '菜品', Tile[]>>
+  tiles?: Partial<Record<Group, Tile[]>>
+  /** Screens with figures that are nobody's. Nobody has them from the start, and their names say what they are. */
+  samples?: Partial<Record<Group, [name: string, route: string, icon: string][]>>
   /** The bottom tabs, from left to right */
   tabs?: [label: string, route: string, icon: string, who: Position[]][]
   /** What pages ask about before they show a button */

@@ -9,6 +9,10 @@ export const books = {
       ['账单统计', 'finance/financeStatic', 'turnover', accountants],
       ['激励支出', 'finance/financeJLStatistic', 'dividend', accountants],
       ['挂账', 'guazhang/guazhang', 'credit', till],
+    ],
+  },
+  samples: {
+    财务: [
       ['支出统计', 'expend/expendView', 'expense'],
       ['添加挂账人', 'guazhang/guazhangPermission', 'credit'],
     ],

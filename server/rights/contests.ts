@@ -7,6 +7,10 @@ export const contests = {
       ['员工活动', 'employeeActivity/employeeActivity', 'contest', everyone, desk],
       ['活动记录', 'employeeActivity/employeeActivityRecords', 'contest', everyone],
       ['排行榜记录', 'rankActivity/rankRecords', 'contest', managers],
+    ],
+  },
+  samples: {
+    人事: [
       ['业绩榜', 'performance/optionView', 'contest'],
       ['推新榜', 'performance/inferView', 'contest'],
       ['毛利率排行榜', 'performance/chefView', 'contest'],

@@ -1,4 +1,4 @@
-import { hall, hallHeads, owner, type Area } from './area.ts'
+import { hall, type Area } from './area.ts'
 
 /** Tables, reservations, orders and complaints. */
 export const dining = {
@@ -6,10 +6,14 @@ export const dining = {
     营业: [
       ['桌台', 'schedule/reservation/table', 'table', hall, { dashboard: 1, is_direct: 2 }],
       ['预约', 'schedule/reservation/table?activeIndex=4', 'booking', hall, { dashboard: 1, is_direct: 2 }],
-      ['客诉类别', 'complaints/complaints', 'complaint', hallHeads],
-      ['客户投诉', 'schedule/customerComplaints/index', 'complaint', hallHeads],
-      ['预约看板', 'schedule/reservation/index', 'booking', owner],
-      ['预约月统计', 'schedule/reservation/month', 'booking', owner],
+    ],
+  },
+  samples: {
+    营业: [
+      ['客诉类别', 'complaints/complaints', 'complaint'],
+      ['客户投诉', 'schedule/customerComplaints/index', 'complaint'],
+      ['预约看板', 'schedule/reservation/index', 'booking'],
+      ['预约月统计', 'schedule/reservation/month', 'booking'],
       ['预约成功', 'schedule/reservation/success', 'booking'],
     ],
   },

@@ -8,8 +8,10 @@ export const figures = {
       ['营业额', 'turnover/turnover', 'turnover', books, desk],
       ['利润', 'revenue/profit/indexDetail', 'business', books],
       ['订单详情', 'bossIndex/order_detail', 'order'],
-      ['订单汇总（按支付）', 'member/orderCollect/orderCollect', 'order'],
     ],
+  },
+  samples: {
+    营业: [['订单汇总（按支付）', 'member/orderCollect/orderCollect', 'order']],
     财务: [
       ['优惠汇总', 'revenue/discountSummary/index', 'discount'],
       ['目标进程', 'revenue/target/index', 'business'],

@@ -12,7 +12,7 @@ export const home = {
     ['设置', 'shopManage/storeInfo', 'setting', heads],
     ['桌台', 'schedule/reservation/table', 'table', ['服务员', '收银员', '前厅经理']],
   ],
-  tiles: {
+  samples: {
     营业: [
       ['OA', 'oa/index', 'approval'],
       ['工作台（管理）', 'bossIndex/index', 'app'],

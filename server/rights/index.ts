@@ -2,7 +2,7 @@ import { together } from '#contract/together.ts'
 import type { AccessEntry } from '#contract/access.ts'
 import { level } from '#contract/codes.ts'
 import { approvals } from './approvals.ts'
-import type { Area, Position } from './area.ts'
+import type { Area, Position, Tile } from './area.ts'
 import { books } from './books.ts'
 import { contests } from './contests.ts'
 import { dining } from './dining.ts'
@@ -58,14 +58,18 @@ export interface Offer extends AccessEntry {
 
 const groups = ['营业', '人事', '财务', '营销', '菜品', '底部导航', '操作权限']
 
-function offersOf({ tiles = {}, tabs = [], operations = [] }: Area): Offer[] {
-  const plain = { uri: '', icon: '', is_button: 0, dashboard: 0, is_direct: 1, sort: 0 }
+const plain = { uri: '', icon: '', is_button: 0, dashboard: 0, is_direct: 1, sort: 0 }
+
+const tileOffer = (group: string, [name, route, icon, who = [], options]: Tile): Offer => ({
+  ...{ ...plain, name, group, who, router: `/pages/${route}`, icon: `/app/static/icon/${icon}.png` },
+  ...options,
+})
+
+function offersOf({ tiles = {}, samples = {}, tabs = [], operations = [] }: Area): Offer[] {
   return [
-    ...Object.entries(tiles).flatMap(([group, list]) =>
-      list.map(([name, route, icon, who = [], options]) => ({
-        ...{ ...plain, name, group, who, router: `/pages/${route}`, icon: `/app/static/icon/${icon}.png` },
-        ...options,
-      })),
+    ...Object.entries(tiles).flatMap(([group, list]) => list.map((tile) => tileOffer(group, tile))),
+    ...Object.entries(samples).flatMap(([group, list]) =>
+      list.map(([name, ...tile]) => tileOffer(group, [`示例·${name}`, ...tile])),
     ),
     ...tabs.map(([uri, route, icon, who], sort) => {
       const name = `${uri}（底部导航）`

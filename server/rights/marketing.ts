@@ -7,9 +7,13 @@ export const marketing = {
       ['优惠券', 'schedule/coupon/index', 'coupon', hall, desk],
       ['充值活动', 'activity/activity', 'activity', hallHeads, desk],
       ['裂变营销', 'marketing/marketingView', 'referral', hallHeads],
+      ['选择会员发券', 'schedule/coupon/member', 'coupon'],
+    ],
+  },
+  samples: {
+    营销: [
       ['推荐新用户', 'revenue/recommend/index', 'recommend'],
       ['按条件发券', 'schedule/coupon/change_VIP', 'coupon'],
-      ['选择会员发券', 'schedule/coupon/member', 'coupon'],
       ['减当餐餐费', 'member_activity/jian', 'activity'],
       ['返还当餐餐费', 'member_activity/fan', 'activity'],
       ['自定义充值活动', 'member_activity/zi', 'activity'],

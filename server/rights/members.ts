@@ -6,9 +6,13 @@ export const members = {
     营销: [
       ['会员', 'member/memberList/memberList', 'member', ['服务员', ...till], desk],
       ['短信记录', 'message/message', 'sms', hallHeads],
+      ['会员分组', 'data/vip_grouping', 'member', hallHeads],
+    ],
+  },
+  samples: {
+    营销: [
       ['短信模版', 'member/newSMS/MoreTemplates', 'sms'],
       ['会员统计', 'data/members', 'member'],
-      ['会员分组', 'data/vip_grouping', 'member', hallHeads],
       ['会员筛选', 'member/memberList/menberSearch', 'member'],
       ['会员类别', 'member/memberList/membercategoryEdit', 'category'],
       ['会员类别编辑', 'member/memberList/categoryEditAndAdd', 'category'],

@@ -11,6 +11,10 @@ export const pay = {
     财务: [
       ['员工工资', 'property/staffWage', 'salary', books],
       ['异常菜品', 'turnover/Kitchen_principal', 'complaint', managers],
+    ],
+  },
+  samples: {
+    财务: [
       ['员工激励汇总', 'expend/collectView', 'dividend'],
       ['充值分红', 'revenue/bonus/index', 'dividend'],
       ['订单分红明细', 'revenue/orderRecharge/index', 'dividend'],

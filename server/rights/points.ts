@@ -3,8 +3,10 @@ import { everyone, managers, type Area } from './area.ts'
 /** Points that staff gain and lose. */
 export const points = {
   tiles: {
+    人事: [['员工积分', 'score/scoreList', 'points', everyone]],
+  },
+  samples: {
     人事: [
-      ['员工积分', 'score/scoreList', 'points', everyone],
       ['积分', 'score/score', 'points'],
       ['前厅经理评分', 'score/employeeScore', 'points'],
       ['加分', 'score/scoreAdd', 'points'],

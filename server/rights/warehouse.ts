@@ -2,7 +2,7 @@ import type { Area } from './area.ts'
 
 /** Stock, procurement and assets. */
 export const warehouse = {
-  tiles: {
+  samples: {
     财务: [
       ['固定资产', 'warehouse/asset/warehouseKeeper', 'assets'],
       ['我的资产', 'warehouse/property/myproperty', 'assets'],
