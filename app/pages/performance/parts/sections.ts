@@ -24,6 +24,8 @@ export interface Group {
   sections: Section[]
   /** Either the one or the other counts. */
   either?: boolean
+  /** Its people divide what they earn */
+  divided?: boolean
   formula: string[]
 }
 
@@ -73,6 +75,7 @@ export const frontHall: Group = {
 
 export const station: Group = {
   scope: ruleScope.own,
+  divided: true,
   sections: dishSections,
   either: true,
   formula: [

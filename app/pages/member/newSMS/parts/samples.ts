@@ -6,4 +6,6 @@ export const duration = '通话时长：3分21秒'
 export const callNote = '[充值活动告知，已扫码充值1000元'
 
 export const categories = ['节日祝福', '温馨提示', '营销活动', '到期提醒']
+/** The same where they are edited */
+export const editedCategories = ['节日祝福', '温馨提示', '到期提醒', '营销活动']
 export const tags = ['生日祝福', '除夕', '劳动节', '国庆节', '元旦', '劳动节', '国庆节', '元旦']
