@@ -65,12 +65,9 @@ const tileOffer = (group: string, [name, route, icon, who = [], options]: Tile):
   ...options,
 })
 
-function offersOf({ tiles = {}, samples = {}, tabs = [], operations = [] }: Area): Offer[] {
+function offersOf({ tiles = {}, tabs = [], operations = [] }: Area): Offer[] {
   return [
     ...Object.entries(tiles).flatMap(([group, list]) => list.map((tile) => tileOffer(group, tile))),
-    ...Object.entries(samples).flatMap(([group, list]) =>
-      list.map(([name, ...tile]) => tileOffer(group, [`示例·${name}`, ...tile])),
-    ),
     ...tabs.map(([uri, route, icon, who], sort) => {
       const name = `${uri}（底部导航）`
       return { ...plain, name, uri, icon, who, router: `pages:/pages/${route}`, group: '底部导航', is_button: 2, sort }
@@ -79,9 +76,16 @@ function offersOf({ tiles = {}, samples = {}, tabs = [], operations = [] }: Area
   ]
 }
 
+const samplesOf = ({ samples = {} }: Area): Offer[] =>
+  Object.entries(samples).flatMap(([group, list]) =>
+    list.map(([name, ...tile]) => tileOffer(group, [`示例·${name}`, ...tile])),
+  )
+
 /** Tiles of the workbench's own card come first, then those that most people are given. */
 const place = ({ group, dashboard, is_button, who }: Offer) =>
   groups.indexOf(group) * 100 - (is_button ? 0 : dashboard ? 50 : who.length)
 
-export const offers = brought.flatMap(([, area]) => offersOf(area)).sort((a, b) => place(a) - place(b))
+export const offers = [offersOf, samplesOf]
+  .flatMap((part) => brought.flatMap(([, area]) => part(area)))
+  .sort((a, b) => place(a) - place(b))
 export const catalogue: AccessEntry[] = offers.map(({ who: _, ...entry }) => entry)
