@@ -149,6 +149,7 @@ test.concurrent('a sheet that stands open can be closed and opened again; a coun
 
 test.concurrent('a form of a screen keeps each row, and takes no more than it has room for', async () => {
   const { phone, tap } = await at('pages/warehouse/property/mypropertyCreate')
+  await phone.getByLabel('适用部门').click()
   await tap('确定')
   await phone.locator('.form').getByText('不详/历史资产').waitFor()
   await phone.getByLabel('品牌').fill('十六个字以内的品牌名称再多就放不下了')
