@@ -63,7 +63,7 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   const wanted = parse(sent)
   const body = () => {
     const record = held?.(check(schema.partial(), wanted), context)
-    return check(schema, record ? complete(schema, wanted as object, record) : wanted)
+    return check(schema, record ? complete(schema, wanted as object, record, context) : wanted)
   }
 
   const first = before && firstAnswer(shop, request)

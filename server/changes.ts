@@ -1,15 +1,18 @@
+import { hash } from 'node:crypto'
 import type { ZodObject, ZodType } from 'zod'
 import { nameOf } from './body.ts'
 import { refuse } from './shop/refusal.ts'
+import type { StaffedShop } from './shop/shop.ts'
 
 /**
  * All that a form would send of a record, when it sent what was changed. `was` tells what the form had of these fields:
  * one that has another value by now was changed by somebody else, and is not overwritten unseen. Of choices, each counts
  * by itself: what both have ticked and taken away comes together.
  */
-export function complete(schema: ZodObject, sent: object, record: object) {
+export function complete(schema: ZodObject, sent: object, record: object, shop: StaffedShop) {
   const { was = {} } = sent as { was?: object }
   const whole: Record<string, unknown> = { ...record, ...sent }
+  const overtaken: { name: string; held: unknown }[] = []
   for (const [name, field] of Object.entries(schema.shape as Record<string, ZodType>)) {
     if (!(name in was)) continue
     const [held, seen, wanted] = [record, was, sent].map((fields) => meaning(field, fields[name as never]))
@@ -17,9 +20,29 @@ export function complete(schema: ZodObject, sent: object, record: object) {
       whole[name] = [...new Set([...held, ...wanted])].filter((one) =>
         (wanted.includes(one) === seen.includes(one) ? held : wanted).includes(one),
       )
-    else if (![seen, wanted].map(text).includes(text(held))) refuse(`${nameOf(schema, [name])}刚被他人修改，请重新打开`)
+    else if (![seen, wanted].map(text).includes(text(held))) overtaken.push({ name: nameOf(schema, [name]), held })
   }
+  if (overtaken.length && !isTold(shop, JSON.stringify([overtaken, record])))
+    refuse(`${tell(overtaken)}，再次保存会覆盖`)
   return whole
+}
+
+function tell(overtaken: { name: string; held: unknown }[]) {
+  const [{ name, held }] = overtaken as [(typeof overtaken)[0]]
+  if (overtaken.length === 1 && typeof held === 'string' && /^[^/<]{2,20}$/.test(held)) return `${name}刚改为${held}`
+  return `${overtaken.map(({ name }) => name).join('、')}刚被修改`
+}
+
+/**
+ * Whoever was told of a change and saves again means it, and keeps what else they have typed. The same request sent once
+ * more, because its answer was lost, has told nobody yet.
+ */
+function isTold({ limits, session, request }: StaffedShop, change: string) {
+  const told = `${session} is told ${hash('sha256', change)}`
+  const toldNow = `${told} ${request}`
+  if (!limits.allows(told, 1, 3600) && limits.allows(toldNow, 1, 3600)) return true
+  for (const name of [told, toldNow]) limits.count(name)
+  return false
 }
 
 /** Sums and codes come as numbers or as texts. */

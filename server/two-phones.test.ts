@@ -41,6 +41,10 @@ async function returnedGift(base: Base, one: Phone, two: Phone, charged: boolean
   return [await abnormal(0), await abnormal(1)].map((dishes) => dishes.map(({ log_type }) => log_type))
 }
 
+/** What a record had of the fields that are changed */
+const pickFrom = (record: object, change: object) =>
+  Object.fromEntries(Object.keys(change).map((name) => [name, record[name as never]]))
+
 /** One person acts on what their phone shows; somebody else has changed it since. */
 test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Base) => Promise<unknown>]>([
   [
@@ -199,15 +203,27 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
     },
   ],
   [
-    'of two who change the same, the second one is told; who wants the same has it',
-    [refused('手机号码刚被他人修改，请重新打开'), { code: 0 }],
+    'of two who change the same, the second one is told, and may mean it; who wants the same has it',
+    [
+      '手机号码刚改为13911112222，再次保存会覆盖',
+      '手机号码刚改为13911112222，再次保存会覆盖',
+      '会员姓名、手机号码刚被修改，再次保存会覆盖',
+      '修改成功',
+      '修改成功',
+    ],
     async (one, two) => {
-      const { phone } = await one.call('member/view/', { id: 3 })
-      const change = (phone_: string) => ({ id: 3, phone: phone_, was: { phone } })
-      await two.call('member/handle/', change('13911112222'))
+      const was = await one.call('member/view/', { id: 3 })
+      const send = async (phone: Phone, change: { phone: string; nickname?: string }, number?: string) =>
+        (await phone.ask('member/handle/', { id: 3, ...change, was: pickFrom(was, change) }, number)).data
+      await send(two, { phone: '13911112222', nickname: '陈' })
+      const change = { phone: '13933334444' }
       return [
-        await one.ask('member/handle/', change('13933334444')),
-        await one.ask('member/handle/', change('13911112222')),
+        // A phone that repeats what had no answer has told nobody of it.
+        await send(one, change, 'the same number'),
+        await send(one, change, 'the same number'),
+        await send(one, { ...change, nickname: '明' }),
+        await send(one, change),
+        await send(two, change),
       ]
     },
   ],
