@@ -66,9 +66,15 @@ test('what is seen again is asked again, once it is seen, and stays on the scree
   expect(records.figures.state.value).toBe('there')
   expect(await asked()).toBe(1)
 
-  // Another day begins while the page lies under others: its figures go, and are asked for when they are wanted.
+  // Another day begins while the page lies under others: its figures go, also those on their way, and are asked for when
+  // they are wanted.
+  let arrive = () => {}
+  ask.mockImplementationOnce(() => new Promise((resolve) => (arrive = () => resolve({ code: 0, data: 1 }))))
+  void records.figures.reload()
   isInFront.value = false
   day.value = 2
+  expect(await asked()).toBe(1)
+  arrive()
   expect([await asked(), records.figures.data.value]).toEqual([0, undefined])
   isInFront.value = true
   seen.value++

@@ -51,7 +51,10 @@ export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, panel,
   const subject = computed(() => of?.())
   const isOpen = () => panel?.value ?? true
   watch([subject, isOpen, once ? () => 0 : useSeen()], ([about, open], [before, wasOpen]) => {
-    if (about !== before || !wasOpen) data.value = undefined
+    if (about !== before || !wasOpen) {
+      question++
+      data.value = undefined
+    }
     if (open && isInFront()) void reload()
   })
   if (isOpen()) void reload()

@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { computed, ref } from 'vue'
 
 /**
  * Days and hours are the shop's, wherever the phone is. A number is a moment: Unix seconds or milliseconds, told apart
@@ -7,18 +8,19 @@ import dayjs, { type Dayjs } from 'dayjs'
  */
 export type DateInput = Date | Dayjs | number | string
 
-const clockOf = (timeZone: string) =>
+const place = ref('Asia/Shanghai')
+const clock = computed(
   // Swedes write dates as we need them.
-  new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
-let clock = clockOf('Asia/Shanghai')
+  () => new Intl.DateTimeFormat('sv', { timeZone: place.value, dateStyle: 'short', timeStyle: 'medium' }),
+)
 
 /** The shop says at login where it is. */
-export const setTimeZone = (timeZone: string) => void (clock = clockOf(timeZone))
+export const setTimeZone = (timeZone: string) => void (place.value = timeZone)
 
 const isNumber = (value: DateInput) => !(value instanceof Date || dayjs.isDayjs(value) || Number.isNaN(Number(value)))
 
 /** "2024-05-01 18:30:00"; "-" for what is no moment. */
-const clockAt = (ms: number) => (Math.abs(ms) <= 8.64e15 ? clock.format(ms) : '-')
+const clockAt = (ms: number) => (Math.abs(ms) <= 8.64e15 ? clock.value.format(ms) : '-')
 
 /** What the shop's calendar and clock show, as `clockAt` writes it. */
 function shown(value: DateInput) {

@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, watch } from 'vue'
+import { setTimeZone } from '#app/utils/date.ts'
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-01-31T23:59:30') }))
 afterEach(() => vi.useRealTimers())
@@ -42,4 +43,9 @@ test('a known period moves on at midnight; days chosen by hand stay, and count w
   expect([asked.at(-1), chip.props('modelValue')]).toEqual(['2026-01-05 2026-02-28', -1])
   await vi.advanceTimersByTimeAsync(86_400_000)
   expect(asked).toHaveLength(3)
+
+  // The shop says at login where it is.
+  expect(thisDay().start).toBe('2026-02-02')
+  setTimeZone('America/New_York')
+  expect(thisDay().start).toBe('2026-02-01')
 })
