@@ -1,4 +1,4 @@
-/** The numbers of what a form has sent and heard nothing of, by path */
+/** The numbers of what was sent for one wish and never answered, by path */
 export type Sent = Map<string, string>
 
 let current: Sent | undefined

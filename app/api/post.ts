@@ -38,17 +38,15 @@ interface Sending {
   headers: HeadersInit
   /** ms */
   timeout: number
-  /** A number of its own, for a call that may have to be made again much later */
-  id?: string
 }
 
 /** Sends a signed call; throws when no reply of the shop came back, but nothing, or what a proxy has to say. */
-export async function send<Data>(path: string, data: object, { headers, timeout, ...own }: Sending) {
+export async function send<Data>(path: string, data: object, { headers, timeout }: Sending) {
   const body = JSON.stringify(data)
   const before = unanswered.get(path)
   const isRepeated = before?.body === body && Date.now() < (before.lost ?? Infinity) + repeatable
   const sent = sentByForm()
-  const id = own.id ?? sent?.get(path) ?? (isRepeated ? before.id : newId())
+  const id = sent?.get(path) ?? (isRepeated ? before.id : newId())
   sent?.set(path, id)
   unanswered.set(path, { body, id })
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { sentByForm, type Sent } from '../api/form.ts'
 import { reqPay } from '../api/payments.ts'
 import { confirm } from '../bridge/dialogs.ts'
 import { payOnce } from './paying.ts'
@@ -17,13 +18,16 @@ test.for([
   ['a lost question, left open', [lost], [undefined], [false], undefined],
 ] as const)('paying: %s', async ([, answers, paid, again, outcome]) => {
   const pay = vi.mocked(reqPay).mockReset()
+  const numbers = new Set<Sent | undefined>()
   for (const answer of answers)
-    if (typeof answer === 'string') pay.mockResolvedValueOnce(answer)
-    else pay.mockRejectedValueOnce(answer)
+    pay.mockImplementationOnce(() => {
+      numbers.add(sentByForm())
+      return typeof answer === 'string' ? Promise.resolve(answer) : Promise.reject(answer)
+    })
   for (const answer of again) vi.mocked(confirm).mockResolvedValueOnce(answer)
   const isPaid = vi.fn<() => Promise<boolean | undefined>>()
   for (const answer of paid) isPaid.mockResolvedValueOnce(answer)
   expect(await payOnce({ order_sn: '1', sum: 1, type: 4 }, isPaid).catch(() => 'refused')).toBe(outcome)
   expect(pay).toHaveBeenCalledTimes(answers.length)
-  expect(new Set(pay.mock.calls.map(([, number]) => number)).size).toBe(1)
+  expect([...numbers]).toEqual([new Map()])
 })

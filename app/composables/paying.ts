@@ -1,7 +1,7 @@
 import type { PayReply } from '#contract/payments.ts'
+import { sendAs, type Sent } from '../api/form.ts'
 import { reqPay } from '../api/payments.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
-import { newId } from '../utils/id.ts'
 
 /**
  * Makes a payment. Whatever goes wrong, the order itself tells whether the money came in: the answer may be lost,
@@ -12,11 +12,11 @@ export async function payOnce(
   payment: Parameters<typeof reqPay>[0],
   isPaid: () => Promise<boolean | undefined>,
 ): Promise<PayReply | undefined> {
-  const id = newId()
+  const sent: Sent = new Map()
   do {
     void showLoading('处理中...')
     try {
-      return await reqPay(payment, id)
+      return await sendAs(sent, () => reqPay(payment))
     } catch (lost) {
       if (await isPaid()) return '收款成功'
       // A refusal has been told already; it comes without an error.
