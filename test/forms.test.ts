@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { front, on, startShop, tap, told, type RunningShop } from './harness.ts'
+import { front, on, openRoute, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
@@ -26,8 +26,10 @@ test('two phones change one member: each saves what was typed there, and the sec
   await save(two, '手机号码', '13933334444')
   await told(two, '修改成功')
   await save(one, '手机号码', '13955556666')
-  await told(one, '手机号码刚被他人修改，请重新打开')
+  await told(one, '手机号码刚改为13933334444，再次保存会覆盖')
   expect(held()).toMatchObject({ phone: '13933334444' })
+  await on(one, 'memberEdit').tap('保存')
+  await expect.poll(held).toMatchObject({ phone: '13955556666' })
   expect([one, two].flatMap(({ errors }) => errors)).toEqual([])
 })
 
@@ -37,7 +39,7 @@ test('every form sends the field that was changed, and what belongs to it, and t
   const product = idOf`select id from dishes where store_id = 1 and is_product and not removed`
   const contest = idOf`select id from contests where store_id = 1 and start_time > unixepoch()`
   const forms: [route: string, label: string, text: string, sent: string[], button?: string][] = [
-    ['Kitchen/detailInfo/edit_kitchen?id=1&type=0', '售价', '99', ['selling_price', 'vip_price', 'by_weight'], '提交'],
+    ['Kitchen/detailInfo/edit_kitchen?id=1&type=0', '售价', '199', ['selling_price', 'vip_price', 'by_weight'], '提交'],
     ['Kitchen/detailInfo/commodityEdit', '规格', '听', ['spec']],
     [`activity/activityView?id=${contest}`, '规则', '新的规则', ['remark']],
     ['member_activity/topup?id=3', '奖金', '6', ['bonus_sharer', 'ratio_sharer']],
@@ -62,6 +64,25 @@ test('every form sends the field that was changed, and what belongs to it, and t
     expect([route, Object.keys(request.postDataJSON().was)]).toEqual([route, fields])
     expect([route, await (await request.response())!.json()]).toMatchObject([route, { code: 0 }])
   }
+  expect(phone.errors).toEqual([])
+})
+
+test('a form is gone once it is saved, also when another page lies over it by then', async () => {
+  const phone = await shop.phone({ user: 'dianzhang' })
+  for (const page of ['memberList', 'memberCreate']) await phone.open(`pages/member/memberList/${page}`)
+  const form = on(phone, 'memberCreate')
+  await form.fill('会员姓名', '慢慢来')
+  await form.fill('手机号码', '13900005555')
+  let answer = () => {}
+  await phone.route('**/member/handle/', (route) => void (answer = () => void route.continue()))
+  const sending = phone.waitForRequest('**/member/handle/')
+  await form.tap('保存')
+  await sending
+  await phone.evaluate(openRoute, '/app/pages/member/memberList/memberView?userId=3')
+  await front(phone, 'memberView').waitFor()
+  answer()
+  await phone.waitForURL('**/memberList')
+  await front(phone, 'memberList').getByText('慢慢来').waitFor()
   expect(phone.errors).toEqual([])
 })
 

@@ -2,14 +2,13 @@ import { effectScope, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
-import { back } from '../router/stack.ts'
 import { paginationMixins, type Paging } from './pagination.ts'
 import { useSave, withToast } from './saving.ts'
 
 vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn() }))
-const page = { isInFront: true, seen: ref(0) }
+const page = { isInFront: true, seen: ref(0), isOpen: true, close: vi.fn() }
 vi.mock('../router/stack.ts', () => ({
-  ...{ back: vi.fn(), lookAgain: vi.fn() },
+  ...{ lookAgain: vi.fn(), useThisPage: () => ({ isOpen: () => page.isOpen, close: page.close }) },
   ...{ useInFront: () => () => page.isInFront, useSeen: () => page.seen },
 }))
 
@@ -124,13 +123,20 @@ test('saving: one at a time, only a loaded form, and the page stays open until i
   void save()
   await answer({ code: 1, data: '名称已存在' })
   expect(showToast).toHaveBeenLastCalledWith('名称已存在')
-  expect([call.mock.calls.length, saving.value, vi.mocked(back).mock.calls.length]).toEqual([1, false, 0])
+  expect([call.mock.calls.length, saving.value, page.close.mock.calls.length]).toEqual([1, false, 0])
 
   void save()
   await answer({ code: 0, data: '保存成功' })
   void save()
   expect(call).toHaveBeenCalledTimes(2)
-  expect(vi.mocked(back).mock.calls).toEqual([['保存成功']])
+  expect(page.close.mock.calls).toEqual([['保存成功']])
+
+  const done = vi.fn()
+  const left = useSave(call, { done })
+  void left.save()
+  page.isOpen = false
+  await answer({ code: 0, data: '保存成功' })
+  expect(done).not.toHaveBeenCalled()
 })
 
 test('withToast tells the outcome once, and leaves the end of a session to others', async () => {

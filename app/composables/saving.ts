@@ -3,7 +3,7 @@ import type { ApiReply, Failure, Success } from '#contract/reply.ts'
 import { sendAs, type Sent } from '../api/form.ts'
 import { questions } from '../bridge/dialogs.ts'
 import { emit } from '../bridge/events.ts'
-import { back, lookAgain, useInFront } from '../router/stack.ts'
+import { lookAgain, useThisPage } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
 
@@ -30,7 +30,7 @@ export function useSave<Data>(
   work: () => Promise<ApiReply<Data> | void> | void,
   { loaded = true, message, done, closes = !done }: SaveOptions<Data> = {},
 ) {
-  const isInFront = useInFront()
+  const page = useThisPage()
   const busy = ref(false)
   /** Something is being sent. While the work asks a question, nothing is. */
   const saving = computed(() => busy.value && !questions.value)
@@ -52,10 +52,11 @@ export function useSave<Data>(
         emit('refused', undefined)
         return lookAgain()
       }
+      // Who has left in the meantime is not led anywhere.
+      if (!page.isOpen()) return
       if (done) return void (await done(reply.data))
-      // The user may have left in the meantime: then there is nothing to close.
-      closing = isInFront()
-      if (closing) back(reply.data)
+      closing = true
+      void page.close(reply.data)
     } finally {
       busy.value = closing
     }

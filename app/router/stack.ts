@@ -91,11 +91,21 @@ export function switchTab(url: string) {
   return show(path === workbench ? [tab(path)] : [tab(workbench), tab(path)])
 }
 
-/** Closes this page; `result` goes to whoever opened it for one. */
-export function back(result?: unknown) {
+/** Closes the page in front; `result` goes to whoever opened it for one. */
+export const back = (result?: unknown) => closeFrom(wantedPages().length - 1, result)
+
+/** Closes a page with all that lies over it. */
+function closeFrom(place: number, result?: unknown) {
   const open = wantedPages()
-  open.at(-1)?.closed?.(result)
-  return open.length > 1 ? show(open.slice(0, -1)) : switchTab(workbench)
+  open[place]?.closed?.(result)
+  return place > 0 ? show(open.slice(0, place)) : switchTab(workbench)
+}
+
+/** For work that takes its time: the user may have gone on to another page, or have closed this one. */
+export function useThisPage() {
+  const page = inject(pageKey, undefined)
+  const place = () => wantedPages().findIndex(({ id }) => id === page?.id)
+  return { isOpen: () => place() >= 0, close: (result?: unknown) => closeFrom(place(), result) }
 }
 
 /** Closes what lies over a page that is open; else that page takes the place of this one. */
