@@ -98,6 +98,10 @@ export default ts.config(
     files: ['contract/codes/**'],
     rules: forbid({ regex: '^(?!\\./)', message: 'The phone loads this file: it imports codes at most.' }),
   },
+  {
+    files: ['contract/rules/**'],
+    rules: forbid({ regex: '^(?!\\./|\\.\\./codes)', message: 'The phone loads this file: it imports codes at most.' }),
+  },
   { files: ['app/**'], rules: forbid(server, zod, climbing, list) },
   { files: ['app/{components,composables}/**'], rules: forbid(server, zod, climbing, request, pages, list) },
   { files: ['app/pages/**'], rules: forbid(server, zod, climbing, request, list) },

@@ -1,8 +1,8 @@
 import * as areas from './areas.ts'
 import type { Call } from './schema.ts'
-import { together } from './together.ts'
+import { joinAreas } from './join-areas.ts'
 
-export const calls = together(areas)
+export const calls = joinAreas(areas)
 
 export type Calls = typeof calls
 export type Path = keyof Calls

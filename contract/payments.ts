@@ -1,6 +1,6 @@
 import type { HeldCoupon } from './coupons.ts'
 import type { LastVisit } from './members.ts'
-import type { BilledDish } from './rules.ts'
+import type { BilledDish } from './rules/prices.ts'
 import { body, flag, id, list, oneOf, text, yuan } from './schema.ts'
 
 /** What an order still costs, by the ways to pay it. */

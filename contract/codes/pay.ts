@@ -49,4 +49,4 @@ export const raceType = { business: 0, members: 1, recharges: 2, margin: 3 } as 
 export type RaceType = CodeOf<typeof raceType>
 
 /** Who takes part in a contest: the front hall, the kitchen, or everybody. */
-export const contestLabels: Labels<DepartmentType> = { 0: '前厅', 1: '后厨', 2: '全部' }
+export const contestDepartments: Labels<DepartmentType> = { 0: '前厅', 1: '后厨', 2: '全部' }

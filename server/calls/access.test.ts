@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { ZodObject, type ZodType } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
-import { together } from '#contract/together.ts'
+import { joinAreas } from '#contract/join-areas.ts'
 import { catalogue, offers, opening } from '../rights/index.ts'
 import { handOut } from '../shop/people/access.ts'
 import { checkoutTable, customer } from '../testing-checkout.ts'
@@ -222,7 +222,7 @@ test('every right opens with an entry that can be granted, and no two areas clai
   const routers = catalogue.map(({ router }) => router)
   expect(new Set(routers).size).toBe(routers.length)
   expect(routers).toEqual(expect.arrayContaining(Object.values(opening).flat()))
-  expect(() => together({ tables: { 'table/open/': 1 }, orders: { '/table/open': 1 } })).toThrow(
+  expect(() => joinAreas({ tables: { 'table/open/': 1 }, orders: { '/table/open': 1 } })).toThrow(
     '“/table/open” is claimed by tables and orders',
   )
 })

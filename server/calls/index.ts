@@ -1,6 +1,6 @@
 import type { Calls } from '#contract/index.ts'
-import { together } from '#contract/together.ts'
+import { joinAreas } from '#contract/join-areas.ts'
 import type { Handlers } from '../call.ts'
 import * as areas from './areas.ts'
 
-export const handlers: Handlers<Calls> = together(areas)
+export const handlers: Handlers<Calls> = joinAreas(areas)

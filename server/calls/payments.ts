@@ -12,7 +12,7 @@ import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecti
 import { askedFor, due } from '../shop/payments/due.ts'
 import { chooseCoupons, couponsOf, orderCoupons, toOption, useCoupon } from '../shop/payments/order-coupons.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
-import { plainPhone } from '#contract/rules.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'

@@ -15,7 +15,7 @@ import {
   rulesOf,
   saveCategory,
   saveRule,
-} from '../shop/points/rules.ts'
+} from '../shop/points/points-rules.ts'
 
 interface Asked {
   page?: number

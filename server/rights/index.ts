@@ -1,4 +1,4 @@
-import { together } from '#contract/together.ts'
+import { joinAreas } from '#contract/join-areas.ts'
 import type { AccessEntry } from '#contract/access.ts'
 import { level } from '#contract/codes.ts'
 import { approvals } from './approvals.ts'
@@ -47,7 +47,7 @@ export type Right = 'position' | keyof typeof levels | CallsOf<(typeof areas)[ke
 export const levels = { staff: level.staff, manager: level.manager, owner: level.owner }
 
 const brought: [string, Area][] = Object.entries(areas)
-export const opening: Record<string, string[]> = together(
+export const opening: Record<string, string[]> = joinAreas(
   Object.fromEntries(brought.map(([area, { calls = {} }]) => [area, calls])),
 )
 

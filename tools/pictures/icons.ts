@@ -1,4 +1,4 @@
-import { action, mark, tile, type Hue } from './looks.ts'
+import { action, mark, tile, type Hue } from './drawing.ts'
 
 /** Each line: the icon, its colour, and every name under which pages use it. */
 type Line<Colour> = [icon: string, colour: Colour, ...files: string[]]

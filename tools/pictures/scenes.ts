@@ -1,6 +1,6 @@
 import { tables } from './food/dishes.ts'
 import { dishes, foodDefs, served } from './food/draw.ts'
-import { hues, icon, shade, svg, type Hue } from './looks.ts'
+import { hues, icon, shade, svg, type Hue } from './drawing.ts'
 
 const [blueLight, blue] = hues.blue
 

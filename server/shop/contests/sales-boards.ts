@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { rewardKind } from '#contract/codes.ts'
 import type { SalesBoard } from '#contract/contests.ts'
-import { memberPrice } from '#contract/rules.ts'
+import { memberPrice } from '#contract/rules/prices.ts'
 import type { Listener } from '../listener.ts'
 import { toYuan } from '../money.ts'
 import { bringReward } from '../pay/rewards.ts'

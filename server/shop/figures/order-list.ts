@@ -1,7 +1,7 @@
 import { orderType, periodKind } from '#contract/codes.ts'
 import type { Calls, CheckedOf } from '#contract/index.ts'
 import type { OrderList, OrderListRow } from '#contract/orders.ts'
-import { plainPhone } from '#contract/rules.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { toYuan } from '../money.ts'
 import { pageOf } from '../paging.ts'
 import { discountType } from '../payments/discounts.ts'

@@ -1,6 +1,6 @@
 import { shelf } from '#contract/codes.ts'
 import type { CouponQuota } from '#contract/coupons.ts'
-import { isOver } from '#contract/rules.ts'
+import { isOver } from '#contract/rules/prices.ts'
 import { giveCoupon } from '../members/coupons.ts'
 import type { Listener } from '../listener.ts'
 import { may, noRight } from '../people/access.ts'

@@ -12,7 +12,7 @@ import {
   type Shelf,
 } from '#contract/codes.ts'
 import type { Activity, ActivityCoupon } from '#contract/activities.ts'
-import { isOver } from '#contract/rules.ts'
+import { isOver } from '#contract/rules/prices.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'

@@ -1,5 +1,5 @@
 import type { MemberRow } from '#contract/members.ts'
-import { plainPhone } from '#contract/rules.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { paged } from '../paging.ts'
 import type { Shop } from '../shop.ts'
 import { toRow, type Search } from './members.ts'

@@ -1,6 +1,6 @@
 import { orderType } from '#contract/codes.ts'
 import type { LastVisit, Member, MemberRow } from '#contract/members.ts'
-import { plainPhone } from '#contract/rules.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'

@@ -1,5 +1,5 @@
 import { lineStatus, orderType, paymentScheme, type LineStatus, type Shelf } from '#contract/codes.ts'
-import { memberPrice } from '#contract/rules.ts'
+import { memberPrice } from '#contract/rules/prices.ts'
 import { refuse } from '../refusal.ts'
 import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'

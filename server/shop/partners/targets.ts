@@ -5,7 +5,7 @@ import { businessBy } from '../figures/business.ts'
 import { periodOf } from '../figures/periods.ts'
 import { salesBy } from '../figures/sales.ts'
 import { toYuan } from '../money.ts'
-import { findReport } from '../people/files.ts'
+import { findEmployeeToChange } from '../people/files.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -65,7 +65,7 @@ function ensureRuns({ now }: StaffedShop, month: string) {
 /** Sets the targets of several months, this one and later ones. */
 export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wanted & { month: string })[]) {
   const { sql, staff } = shop
-  findReport(shop, employee_id, notAbove)
+  findEmployeeToChange(shop, employee_id, notAbove)
   if (new Set(targets.map(({ month }) => month)).size < targets.length) refuse('同一个月只能有一条目标')
   for (const { month, ...wanted } of targets) {
     if (!/^\d{4}(0[1-9]|1[0-2])$/.test(month)) refuse('请选择日期')
@@ -90,7 +90,7 @@ export function changeTarget(shop: StaffedShop, id: number, wanted: Wanted) {
   const { sql } = shop
   const { target_sum, target_num } = check(wanted)
   const { employee_id, month } = findTarget(shop, id)
-  findReport(shop, employee_id, notAbove)
+  findEmployeeToChange(shop, employee_id, notAbove)
   ensureRuns(shop, month)
   sql.run`update targets set target_sum = ${target_sum}, target_num = ${target_num} where id = ${id}`
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { PartnerTreeNode } from '#contract/partners.ts'
-import { findReport } from '../people/files.ts'
+import { findEmployeeToChange } from '../people/files.ts'
 import { findStaff } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -66,7 +66,7 @@ export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: 
 /** Who stands above somebody is not theirs to replace; who has left the store can be. */
 function ensureMayMove(shop: StaffedShop, nodes: Node[], id?: number) {
   const { employee_id } = nodes.find((node) => node.id === id) ?? refuse('该节点已删除')
-  if (findStaff(shop, employee_id, shop.staff.store_id)) findReport(shop, employee_id, '不能更换上级')
+  if (findStaff(shop, employee_id, shop.staff.store_id)) findEmployeeToChange(shop, employee_id, '不能更换上级')
 }
 
 export function removePartner(shop: StaffedShop, id?: number) {

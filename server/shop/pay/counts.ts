@@ -1,6 +1,6 @@
 import { ruleScope } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
-import type { Claim } from './rules.ts'
+import type { Claim } from './performance-rules.ts'
 
 interface Counted {
   /** The order that is being counted */

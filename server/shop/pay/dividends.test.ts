@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { lineStatus, ruleState } from '#contract/codes.ts'
-import { payOf } from '#contract/rules.ts'
+import { payOf } from '#contract/rules/pay-tiers.ts'
 import { pay, personOf } from '../../db/seed/persona.ts'
 import { testShop } from '../../testing.ts'
 import { agreeToComplaint } from '../dining/complaints.ts'
@@ -12,7 +12,7 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { handOn, split } from './handing-on.ts'
 import { saveRule, startRule } from './rule-changes.ts'
 import { findRule, rulesByState } from './rule-view.ts'
-import { toRule, type RuleRow } from './rules.ts'
+import { toRule, type RuleRow } from './performance-rules.ts'
 
 /** Where the ledger tells something else than the orders do, or than itself. There is no such place, at any time. */
 const contradictions = ({ sql }: Shop) => ({

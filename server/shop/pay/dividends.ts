@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import { dividendKind, orderType, ruleMeasure, ruleScope, type OrderType } from '#contract/codes.ts'
-import { payOf } from '#contract/rules.ts'
+import { payOf } from '#contract/rules/pay-tiers.ts'
 import type { Listener } from '../listener.ts'
 import type { ActingShop } from '../shop.ts'
 import { countOf, countSoFar } from './counts.ts'
 import { followParts } from './handing-on.ts'
 import { timeOfChange } from './late.ts'
-import { claimsOn, rulesInForce, toRule, type Claim, type Rule, type RuleRow } from './rules.ts'
+import { claimsOn, rulesInForce, toRule, type Claim, type Rule, type RuleRow } from './performance-rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
 interface Credit {

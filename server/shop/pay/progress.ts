@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import { dividendKind, ruleMeasure, type DividendKind, type RuleMeasure } from '#contract/codes.ts'
-import { paidByPiece } from '#contract/rules.ts'
+import { paidByPiece } from '#contract/rules/pay-tiers.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
 import { kindOf } from './dividends.ts'
-import { claimsOn, rulesInForce, type Rule } from './rules.ts'
+import { claimsOn, rulesInForce, type Rule } from './performance-rules.ts'
 
 /** How far somebody's own work has come, and where it has to. All in hundredths of what their rule counts. */
 export interface Progress {

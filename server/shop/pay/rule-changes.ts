@@ -8,7 +8,7 @@ import {
   type RuleMeasure,
   type RuleScope,
 } from '#contract/codes.ts'
-import { paidByPiece, type Tier } from '#contract/rules.ts'
+import { paidByPiece, type Tier } from '#contract/rules/pay-tiers.ts'
 import { findPosition } from '../people/positions.ts'
 import { findStaff, hasSuperior } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
@@ -16,7 +16,7 @@ import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { kindOf } from './dividends.ts'
 import { findRule } from './rule-view.ts'
-import type { Rule } from './rules.ts'
+import type { Rule } from './performance-rules.ts'
 
 interface NewRule {
   /** The rule that gets another text */

@@ -6,7 +6,7 @@ import { grantsOf } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { claimsOn, rulesInForce, toRule, type Rule, type RuleRow } from './rules.ts'
+import { claimsOn, rulesInForce, toRule, type Rule, type RuleRow } from './performance-rules.ts'
 
 interface ShownRow extends RuleRow {
   employee_name: string | null

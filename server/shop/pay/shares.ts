@@ -1,6 +1,6 @@
 import type { StaffedShop } from '../shop.ts'
 import { stationOf } from './abnormal.ts'
-import { rulesInForce } from './rules.ts'
+import { rulesInForce } from './performance-rules.ts'
 
 /** Changes somebody's work, and says which stations need new shares since: they left one, or joined without a share. */
 export function sharesToRenew(shop: StaffedShop, employee_id: number, change: () => unknown) {

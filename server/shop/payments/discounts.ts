@@ -1,5 +1,5 @@
 import { couponType, paymentType, type PayType } from '#contract/codes.ts'
-import { shareable } from '#contract/rules.ts'
+import { shareable } from '#contract/rules/prices.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type CouponTerms, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'

@@ -1,5 +1,5 @@
 import type { Bill } from '#contract/payments.ts'
-import type { MealBill } from '#contract/rules.ts'
+import type { MealBill } from '#contract/rules/prices.ts'
 import { balanceOf, orderMember } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'

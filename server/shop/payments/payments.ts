@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { plainPhone } from '#contract/rules.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { refuse } from '../refusal.ts'
 import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
 import { findByPhone } from '../members/members.ts'

@@ -1,5 +1,5 @@
 import { activityType, balanceType, card, orderType } from '#contract/codes.ts'
-import { mealRecharge } from '#contract/rules.ts'
+import { mealRecharge } from '#contract/rules/prices.ts'
 import { refuse } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
 import { createOrder, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'

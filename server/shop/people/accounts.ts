@@ -1,5 +1,5 @@
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
-import { plainPhone } from '#contract/rules.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { settings } from '../../settings.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'

@@ -46,7 +46,7 @@ export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
     where account_id = ${id} and staff.store_id = ${staff.store_id}` ?? refuse('没有找到该员工')
 
 /** The same to be changed: nobody changes what belongs to people who stand above them, here or in another store. */
-export function findReport(shop: StaffedShop, id: number, refusal = '不能修改上级的资料') {
+export function findEmployeeToChange(shop: StaffedShop, id: number, refusal = '不能修改上级的资料') {
   const employee = findEmployee(shop, id)
   if (employee.level > shop.staff.level) refuse(refusal)
   return employee
@@ -57,7 +57,7 @@ const decidesOnJobOf = (shop: StaffedShop, { account_id, level }: Employee) =>
   may(shop, 'edit staff') && level <= shop.staff.level && (account_id !== shop.staff.id || !hasSuperior(shop))
 
 export function findJob(shop: StaffedShop, id: number) {
-  const employee = findReport(shop, id)
+  const employee = findEmployeeToChange(shop, id)
   return decidesOnJobOf(shop, employee) ? employee : refuse('不能设置自己的岗位和底薪，请联系上级')
 }
 
@@ -120,7 +120,7 @@ export function fileForm(shop: StaffedShop, id: number) {
 /** Writes what was sent of a file; the rest stays. `password` is hashed, and empty if it stays too. */
 export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
   const { sql, session } = shop
-  const employee = findReport(shop, id)
+  const employee = findEmployeeToChange(shop, id)
   if (!keepsFileOf(shop, employee)) refuse('该员工还在其他门店工作，只有能管理其所有门店员工的人可以修改档案')
   const { name = employee.name, phone = employee.phone, portrait = employee.portrait, entry_time, ...personal } = form
   const other = accountWith(shop, phone)

@@ -4,10 +4,10 @@ import { tell } from '../listener.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { accountWith, phoneFrom, storesOf } from './accounts.ts'
-import { findReport, saveFile, type FileForm } from './files.ts'
+import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
 import { serveTables } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
-import { endRules } from './rules.ts'
+import { endRules } from './ending-rules.ts'
 import { endPay, resumePay } from './salary.ts'
 import { findStaff } from './staff.ts'
 
@@ -19,7 +19,7 @@ export function hire(shop: StaffedShop, form: FileForm, password: string) {
   const known = accountWith(shop, phone)
   if (known && storesOf(shop, known.id).length) {
     join(shop, known.id, form.entry_time)
-    findReport(shop, known.id)
+    findEmployeeToChange(shop, known.id)
     return `添加成功。${known.name}还在其他门店工作，档案和密码沿用原来的`
   }
   if (!known && !password) refuse('请输入登录密码')
@@ -48,7 +48,7 @@ function join(shop: StaffedShop, account_id: number, day = '') {
 export function dismiss(shop: StaffedShop, id: number) {
   const { sql, staff } = shop
   if (id === staff.id) refuse('不能删除自己')
-  findReport(shop, id)
+  findEmployeeToChange(shop, id)
   endPay(shop, id)
   serveTables(shop, id, [])
   endRules(shop, { employee_id: id })

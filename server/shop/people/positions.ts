@@ -4,7 +4,7 @@ import { nameFrom } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { grantsOf } from './access.ts'
-import { endRules } from './rules.ts'
+import { endRules } from './ending-rules.ts'
 
 export const positionsOf = ({ sql, staff }: StaffedShop, type?: DepartmentType) =>
   sql.all<Department>`

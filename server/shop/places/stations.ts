@@ -1,6 +1,6 @@
 import type { Stall } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
-import { endRules } from '../people/rules.ts'
+import { endRules } from '../people/ending-rules.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 

@@ -4,9 +4,9 @@ import { between } from '../days.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { may } from '../people/access.ts'
-import { findReport } from '../people/files.ts'
+import { findEmployeeToChange } from '../people/files.ts'
 import { findStaff, staffOf } from '../people/staff.ts'
-import { rulesOf } from './rules.ts'
+import { rulesOf } from './points-rules.ts'
 
 export interface Days {
   start?: string
@@ -109,5 +109,5 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
 /** Nobody judges themselves, or who stands above them. */
 export function ensureColleague(shop: StaffedShop, employee_id: number) {
   if (employee_id === shop.staff.id) refuse('不能给自己评分')
-  findReport(shop, employee_id, '不能给上级评分')
+  findEmployeeToChange(shop, employee_id, '不能给上级评分')
 }

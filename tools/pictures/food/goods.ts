@@ -1,4 +1,4 @@
-import { iconPath } from '../looks.ts'
+import { iconPath } from '../drawing.ts'
 import { place, type Layer } from './svg.ts'
 import type { Dish, Vessel } from './vessels.ts'
 

@@ -1,6 +1,6 @@
 import { activityType } from '#contract/codes.ts'
 import type { Activity } from '#contract/activities.ts'
-import { mealRecharge, type BilledDish } from '#contract/rules.ts'
+import { mealRecharge, type BilledDish } from '#contract/rules/prices.ts'
 import { toFen } from '#app/utils/money.ts'
 
 type Offer = Pick<

@@ -1,6 +1,6 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { activityType } from '#contract/codes.ts'
-import type { BilledDish } from '#contract/rules.ts'
+import type { BilledDish } from '#contract/rules/prices.ts'
 import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '#app/api/payments.ts'

@@ -1,5 +1,5 @@
 import type { Area, Table } from '#contract/tables.ts'
-import type { Look } from './look.ts'
+import type { Look } from './table-look.ts'
 
 const inARow = 4
 

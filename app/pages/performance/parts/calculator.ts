@@ -1,4 +1,4 @@
-import { earned, type Tier } from '#contract/rules.ts'
+import { earned, type Tier } from '#contract/rules/pay-tiers.ts'
 import type { TierText } from '#contract/performance.ts'
 import { ruleMeasure } from '#contract/codes.ts'
 import { toFen } from '#app/utils/money.ts'

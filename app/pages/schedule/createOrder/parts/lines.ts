@@ -1,6 +1,6 @@
 import type { BodyOf, Calls } from '#contract/index.ts'
 import type { Dish } from '#contract/kitchen.ts'
-import { memberPrice } from '#contract/rules.ts'
+import { memberPrice } from '#contract/rules/prices.ts'
 import { read, write } from '#app/bridge/storage.ts'
 import { notesKey } from '#app/store/carts.ts'
 import { sumOf, toFen } from '#app/utils/money.ts'

@@ -4,7 +4,7 @@ type Intersection<Union> = (Union extends unknown ? (each: Union) => void : neve
 type Together<Areas> = Intersection<Areas[keyof Areas]>
 
 /** What all areas bring, in one record. Two that claim one name stop the start; outer slashes don't tell paths apart. */
-export function together<Areas extends Record<string, object>>(areas: Areas) {
+export function joinAreas<Areas extends Record<string, object>>(areas: Areas) {
   const owners = new Map<string, string>()
   for (const [area, brought] of Object.entries(areas))
     for (const name of Object.keys(brought)) {

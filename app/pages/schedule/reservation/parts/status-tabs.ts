@@ -1,6 +1,6 @@
 import { tableStatus } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
-import type { Look } from '#app/components/business/table-map/look.ts'
+import type { Look } from '#app/components/business/table-map/table-look.ts'
 
 /** The status tabs of the table map, by their index. */
 export const statusTabs = { all: 0, free: 1, dining: 2, clear: 3, reservations: 4 } as const

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ruleMeasure, tierPay } from '#contract/codes.ts'
-import { payOf, type Tier } from '#contract/rules.ts'
+import { payOf, type Tier } from '#contract/rules/pay-tiers.ts'
 
 /** As people type them: yuan, per cent, dishes and guests. */
 const tier = (aim: number, bonus: number, ratio: Tier['ratio'] = tierPay.percentage) => ({

@@ -1,5 +1,5 @@
 import type { RuleMeasure, RuleScope } from '#contract/codes.ts'
-import type { Tier } from '#contract/rules.ts'
+import type { Tier } from '#contract/rules/pay-tiers.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** What somebody earns on top of their base pay; `payOf` tells how much. */

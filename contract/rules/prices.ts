@@ -1,15 +1,8 @@
 /**
- * Rules that the phone needs an answer from before the shop is asked, and that the shop holds to. Both import them from
- * here; free of zod, and with money in whole fen.
+ * What this folder holds, the phone needs an answer from before the shop is asked, and the shop holds to it. Both import it
+ * from here; free of zod, and with money in whole fen.
  */
-import { ruleMeasure, tierPay, validityType, type RuleMeasure, type TierPay, type ValidityType } from './codes.ts'
-
-/**
- * A phone number as it is kept, however it was written or pasted: "+86 138-0013-8000". Any other text stays as it is, but
- * for blanks around it.
- */
-export const plainPhone = (typed: string) =>
-  /^[+\d\s\p{Pd}\p{Cf}]+$/u.test(typed) ? typed.replace(/\D/g, '').replace(/^86(?=1\d{10}$)/, '') : typed.trim()
+import { validityType, type ValidityType } from '../codes.ts'
 
 /** Members never pay more than others, and the same where a dish has no price for them. */
 export const memberPrice = (price: number, vip_price: number) => Math.min(vip_price || price, price)
@@ -66,37 +59,3 @@ export function mealRecharge(offer: MealOffer, { due, dishes }: MealBill) {
   const offset = Math.min(double_recharge ? Math.round((offset_sum * share) / 10_000) : offset_sum, bill)
   return { recharge, offset, rest: Math.max(due - offset - balance_pay_sum, 0) }
 }
-
-/** A step of a performance rule. All in hundredths: of a yuan, a percent, a dish or a guest. */
-export interface Tier {
-  /** What has to be reached. The tier pays for what lies between here and the next one. */
-  aim: number
-  bonus: number
-  ratio: TierPay
-}
-
-/** Dishes and guests are paid one by one; money brings its percentage, or a sum once the aim is reached. */
-export const paidByPiece = (type: RuleMeasure) => type === ruleMeasure.dishes || type === ruleMeasure.guests
-
-interface Paying {
-  type: RuleMeasure
-  tiers: readonly Tier[]
-}
-
-/** What a month's `total`, in hundredths like the tiers, earns in fen and fractions of them. */
-export function earned({ type, tiers }: Paying, total: number, share = 100_00) {
-  const rising = [...tiers].sort((one, other) => one.aim - other.aim)
-  const pay = rising.map(({ aim, bonus, ratio }, place) => {
-    const reached = Math.max(Math.min(total, rising[place + 1]?.aim ?? total) - aim, 0)
-    if (paidByPiece(type)) return (reached * bonus) / 100
-    if (ratio === tierPay.percentage) return (reached * bonus) / 100_00
-    return total > 0 && total >= aim ? bonus : 0
-  })
-  return (pay.reduce((sum, part) => sum + part, 0) * share) / 100_00
-}
-
-/**
- * The same in whole fen. What a meal adds is the difference that it makes here. `share` is the part of it that goes to one
- * of a station's people, in hundredths of a percent.
- */
-export const payOf = (rule: Paying, total: number, share?: number) => Math.round(earned(rule, total, share))

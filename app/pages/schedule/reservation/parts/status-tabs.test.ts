@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Table } from '#contract/tables.ts'
-import { lookOf } from './looks.ts'
+import { lookOf } from './status-tabs.ts'
 
 const table = (given: object = {}) => ({ status: 0, dishes: 0, ...given }) as Table
 const appointed = Date.parse('2027-01-15T14:00:00+08:00')

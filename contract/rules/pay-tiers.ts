@@ -1,0 +1,35 @@
+import { ruleMeasure, tierPay, type RuleMeasure, type TierPay } from '../codes.ts'
+
+/** A step of a performance rule. All in hundredths: of a yuan, a percent, a dish or a guest. */
+export interface Tier {
+  /** What has to be reached. The tier pays for what lies between here and the next one. */
+  aim: number
+  bonus: number
+  ratio: TierPay
+}
+
+/** Dishes and guests are paid one by one; money brings its percentage, or a sum once the aim is reached. */
+export const paidByPiece = (type: RuleMeasure) => type === ruleMeasure.dishes || type === ruleMeasure.guests
+
+interface Paying {
+  type: RuleMeasure
+  tiers: readonly Tier[]
+}
+
+/** What a month's `total`, in hundredths like the tiers, earns in fen and fractions of them. */
+export function earned({ type, tiers }: Paying, total: number, share = 100_00) {
+  const rising = [...tiers].sort((one, other) => one.aim - other.aim)
+  const pay = rising.map(({ aim, bonus, ratio }, place) => {
+    const reached = Math.max(Math.min(total, rising[place + 1]?.aim ?? total) - aim, 0)
+    if (paidByPiece(type)) return (reached * bonus) / 100
+    if (ratio === tierPay.percentage) return (reached * bonus) / 100_00
+    return total > 0 && total >= aim ? bonus : 0
+  })
+  return (pay.reduce((sum, part) => sum + part, 0) * share) / 100_00
+}
+
+/**
+ * The same in whole fen. What a meal adds is the difference that it makes here. `share` is the part of it that goes to one
+ * of a station's people, in hundredths of a percent.
+ */
+export const payOf = (rule: Paying, total: number, share?: number) => Math.round(earned(rule, total, share))
