@@ -21,6 +21,17 @@ export function findFaults(): string[] {
     return false
   }
 
+  /** How much of a height is to be seen in the lists that an element stands in. */
+  const seenOf = (element: Element, { top, bottom } = { top: -Infinity, bottom: Infinity }) => {
+    for (let list = element.parentElement; list; list = list.parentElement) {
+      if (getComputedStyle(list).overflowY !== 'auto') continue
+      const box = list.getBoundingClientRect()
+      top = Math.max(top, box.top)
+      bottom = Math.min(bottom, box.bottom)
+    }
+    return { top, bottom }
+  }
+
   for (const element of document.querySelectorAll<HTMLInputElement>(tappable)) {
     if (element.disabled || element.closest('[inert], .van-cell, [aria-disabled=true]')) continue
     const { left, top, width, height } = element.getBoundingClientRect()
@@ -34,6 +45,8 @@ export function findFaults(): string[] {
       )
     }
     if (!width || y < touch || y > screen.height - touch || !takes(x, y)) continue
+    const list = seenOf(element)
+    if (y - touch / 2 < list.top || y + touch / 2 > list.bottom) continue
     if (isUnderBar(x, top - 1, element) || isUnderBar(x, y + touch / 2, element)) continue
     const reach = (dx: number, dy: number) => {
       let far = 0
@@ -114,8 +127,10 @@ export function findFaults(): string[] {
     for (const other of words.slice(index + 1)) {
       if (one.element === other.element) continue
       const wide = Math.min(one.box.right, other.box.right) - Math.max(one.box.left, other.box.left)
-      const high = Math.min(one.box.bottom, other.box.bottom) - Math.max(one.box.top, other.box.top)
-      if (wide > 2 && high > 6) faults.add(`「${one.text}」 runs into 「${other.text}」`)
+      if (wide <= 2) continue
+      const [upper, lower] = [seenOf(one.element, one.box), seenOf(other.element, other.box)]
+      const high = Math.min(upper.bottom, lower.bottom) - Math.max(upper.top, lower.top)
+      if (high > 6) faults.add(`「${one.text}」 runs into 「${other.text}」`)
     }
   return [...faults]
 }
