@@ -13,7 +13,7 @@ export interface PayableSummary {
   balance: number
   /** The held coupons that it has, and what they take off each of the two */
   coupons: { ids: number[]; qrcode: number; balance: number }
-  /** The order's full amount */
+  /** What `qrcode` would be without discounts */
   original: number
   user_balance: number
   user: (OrderMember & { last: LastVisit }) | null

@@ -1,4 +1,4 @@
-import { effectScope } from 'vue'
+import { effectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
@@ -6,6 +6,8 @@ import { usePaymentWaiting, watchOrder } from './waiting.ts'
 
 vi.mock('../api/payments.ts', () => ({ reqPayQuery: vi.fn() }))
 vi.mock('../api/orders.ts', () => ({ reqOrderDetail: vi.fn() }))
+const seen = ref(0)
+vi.mock('../router/stack.ts', () => ({ useSeen: () => seen }))
 const query = vi.mocked(reqPayQuery)
 
 beforeEach(() => void vi.useFakeTimers())
@@ -93,8 +95,13 @@ test('a shown code is watched every two seconds, for two minutes', async () => {
   await vi.advanceTimersByTimeAsync(200_000)
   expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([59, 0])
 
+  // Paid while the phone slept: it tells so on waking.
   order.mockResolvedValue(reply(1))
+  seen.value++
+  await vi.advanceTimersByTimeAsync(0)
+  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([60, 1])
+
   watch()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([60, 1])
+  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([61, 2])
 })

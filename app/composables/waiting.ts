@@ -1,6 +1,7 @@
-import { onScopeDispose, ref } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
+import { useSeen } from '../router/stack.ts'
 
 /**
  * Waits for a customer who still has to confirm a payment: asks after one second, and two seconds after each answer.
@@ -55,6 +56,8 @@ export function usePaymentWaiting() {
     wake()
   }
 
+  // The phone has slept, or has its network again.
+  watch(useSeen(), goOn)
   onScopeDispose(() => {
     closed = true
     cancel()
@@ -64,22 +67,25 @@ export function usePaymentWaiting() {
 
 /**
  * While the customer scans a code that this page shows: asks every two seconds whether the order is paid,
- * for two minutes at most.
+ * for two minutes at most, and once more whenever the page is seen again.
  */
 export function watchOrder(order_sn: string, paid: () => void) {
   let over = false
-  const timer = setInterval(async () => {
+  const timer = setInterval(ask, 2000)
+  const limit = setTimeout(() => clearInterval(timer), 120_000)
+
+  async function ask() {
     const reply = await reqOrderDetail({ order_sn })
     if (over || reply.code !== 0 || reply.data.pay_status !== 1) return
     stop()
     paid()
-  }, 2000)
-  const limit = setTimeout(() => clearInterval(timer), 120_000)
+  }
 
   function stop() {
     over = true
     clearInterval(timer)
     clearTimeout(limit)
   }
+  watch(useSeen(), ask)
   onScopeDispose(stop)
 }

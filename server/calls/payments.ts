@@ -102,7 +102,7 @@ export const paymentCalls: Handlers<typeof payments> = {
         qrcode: toYuan(couponsOf(bill)),
         balance: toYuan(couponsOf(forBalance)),
       },
-      original: toYuan(bill.gross),
+      original: toYuan(Math.max(bill.gross - bill.received, bill.due)),
       user_balance: user?.balance ?? 0,
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },
     }

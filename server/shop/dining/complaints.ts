@@ -1,4 +1,4 @@
-import { authorizationType, lineStatus, paymentType, type LineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus, paymentStatus, paymentType, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
@@ -67,8 +67,11 @@ function isPaid(shop: StaffedShop, { order_id, amount }: Line) {
   if (!amount) return false
   if (settle_time) return true
   if (!start_time) return false
+  const { deposit } = shop.sql.get<{ deposit: number }>`
+    select coalesce(sum(amount), 0) as deposit from payments
+    where order_id = ${order_id} and deposit and status = ${paymentStatus.done}`!
   const bill = due(shop, order_id)
-  return bill.received > 0 && bill.due < amount
+  return bill.received > deposit && bill.due < amount
 }
 
 /** Guests who paid, chose more and thought better of it owe nothing: their table waits to be cleared again. */

@@ -217,6 +217,9 @@ test('a deposit is asked for before the guests come, and then counts as paid', a
   expect((await cashier.call('order/view/', { order_sn })).pay_status).toBe(1)
 
   await cashier.call('table/start/', { order_sn })
-  expect(await due()).toBe(34)
-  expect((await cashier.call('order/view/', { order_sn })).pay_status).toBe(0)
+  expect(await cashier.call('order/payable/', { order_sn })).toMatchObject({ qrcode: 34, original: 34 })
+  const { pay_status, dishes } = await cashier.call('order/view/', { order_sn })
+  expect(pay_status).toBe(0)
+  // It stays whatever they eat: no manager has to give anything back.
+  expect(await cashier.call('order/back/', { id: dishes[0]!.id, remark: '延时' })).toBe('退菜成功')
 })

@@ -58,7 +58,8 @@ export function bodyOf(form: Reservation, room_id: number) {
   const { name, title, phone, date, time, kind, people, preorder, standard_id, standard, desc } = form
   const shared = {
     ...{ room_id, phone, date, time, desc },
-    name: name + title,
+    // Many type it as they say it.
+    name: /(先生|女士)$/.test(name.trim()) ? name.trim() : name + title,
     book_type: kinds.indexOf(kind),
     guarantee_deposit: form.deposit || 0,
   }
