@@ -186,5 +186,14 @@ test('whoever charges a member sees what each button charges, and what a coupon 
   await phone.getByText(/^收付款码，券已减￥/).waitFor()
   await phone.getByText(/^余额支付，券已减￥/).waitFor()
   await look(phone, 'member')
+
+  // Once it is paid, no way back leads to a bill of nothing or to dishes that could be ordered again.
+  sql.run`
+    insert into balance_entries (member_id, store_id, order_id, type, principal, gift, employee_id, create_time)
+    select ${member_id}, 1, id, 1, ${500_00}, 0, employee_id, create_time from orders order by id limit 1`
+  await tap(phone, '余额支付')
+  await phone.waitForURL('**/paymentCode/success**')
+  await phone.goBack()
+  await phone.waitForURL('**/reservation/table')
   expect(phone.errors).toEqual([])
 })
