@@ -122,6 +122,10 @@ test.concurrent('the filter of members and the end of a duel lead back to where 
   for (const way of ['取消', '确定']) {
     await tap('筛选')
     await phone.waitForURL('**/memberChange*')
+    const from = phone.getByLabel(/从$/).first().locator('input')
+    await from.fill('20')
+    await phone.locator('.choice-chips:visible button').last().click()
+    expect(await from.inputValue()).toBe('20')
     await tap(way)
     await phone.waitForURL('**/pages/schedule/coupon/member*')
   }
@@ -139,7 +143,8 @@ test.concurrent('a sheet that stands open can be closed and opened again; a coun
   await tap('关闭')
   await cart.waitFor({ state: 'hidden' })
 
-  await phone.getByLabel('西红柿').first().fill('12')
+  await phone.getByLabel('西红柿').first().fill('11')
+  await phone.getByRole('button', { name: '增加' }).first().click()
   await tap('查看')
   await cart.waitFor()
   expect(
