@@ -2,7 +2,7 @@ import { readChineseDigits } from './bridge/keyboard.ts'
 import { watchNetwork } from './bridge/network.ts'
 import { write } from './bridge/storage.ts'
 import { getSystemInfo } from './bridge/system.ts'
-import { watchSessionEnd } from './session.ts'
+import { watchOtherTabs, watchSessionEnd } from './session.ts'
 import { useStore } from './store/index.ts'
 import { toast } from './utils/toast.ts'
 
@@ -17,6 +17,7 @@ export function launch() {
     if (!status.isConnected) toast('网络异常', { duration: 3000 })
   })
   watchSessionEnd()
+  watchOtherTabs()
   readChineseDigits()
   // iPhones show that a tap was felt only where somebody listens for touches.
   addEventListener('touchstart', () => {}, { passive: true })

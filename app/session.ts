@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Failure } from '#contract/reply.ts'
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
 import { reqMyAccess } from './api/access.ts'
@@ -6,6 +7,7 @@ import { listen } from './bridge/events.ts'
 import { forgetSecret, keepSecret, readSecret } from './bridge/secrets.ts'
 import { read, remove, write } from './bridge/storage.ts'
 import type { Stored } from './bridge/stored.ts'
+import { wakings } from './bridge/waking.ts'
 import { loginPage, workbench } from './router/known-pages.ts'
 import { interrupted, restart, resume, top } from './router/stack.ts'
 import { useStore } from './store/index.ts'
@@ -137,4 +139,18 @@ export function watchSessionEnd() {
       if (!read('token')) void sessionOver()
     }, after)
   })
+}
+
+/** Tabs of one browser share what is stored, and with it the session: where another begins, all follow. */
+export function watchOtherTabs() {
+  function follow() {
+    const store = useStore()
+    const [here, there] = [store.userInfo, read('userInfo')]
+    if (!here.token || (there?.id === here.id && there?.store_id === here.store_id)) return
+    store.setUserInfo(there ?? {})
+    void restart(there ? workbench : loginPage)
+  }
+  addEventListener('storage', follow)
+  // A tab that slept has heard of nothing.
+  watch(wakings, follow, { flush: 'sync' })
 }

@@ -206,3 +206,22 @@ test.concurrent('a wrong password, a session that ends at work, and a server tha
   await workbench(phone)
   await phone.close()
 })
+
+test.concurrent('tabs of one browser work in the same store: where another is entered, or left, all follow', async () => {
+  const one = await shop.phone({ user: 'laoban' })
+  await one.open('pages/member/memberList/memberList')
+  const other = await one.context().newPage()
+  await other.route('**/login/enter/', (route) =>
+    route.continue({ postData: JSON.stringify({ ...route.request().postDataJSON(), store_id: 2 }) }),
+  )
+  await other.goto(shop.address)
+  await other.waitForURL('**/pages/index/index')
+  await one.waitForURL('**/pages/index/index')
+  await one.getByText('江南春·面馆').first().waitFor()
+
+  await other.evaluate(() => {
+    for (const key of ['token', 'keys', 'userInfo']) localStorage.removeItem(key)
+  })
+  await one.waitForURL('**/pages/login/login')
+  expect(one.errors).toEqual([])
+})
