@@ -51,7 +51,7 @@ test('a list asks once, tries a failed page again, and ends with the last', asyn
   void list.loadmore()
   await answer(failure)
   expect([list.status.value, shown()]).toEqual(['failed', 'ab'])
-  expect(showToast).toHaveBeenCalledWith(failure.data)
+  expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe(failure.data)
   void list.loadmore()
   // A new row has pushed "b" into this page.
   await answer(rows('bcd', true))
@@ -122,7 +122,7 @@ test('saving: one at a time, only a loaded form, and the page stays open until i
   void save()
   void save()
   await answer({ code: 1, data: '名称已存在' })
-  expect(showToast).toHaveBeenLastCalledWith('名称已存在')
+  expect(vi.mocked(showToast).mock.lastCall?.[0]).toBe('名称已存在')
   expect([call.mock.calls.length, saving.value, page.close.mock.calls.length]).toEqual([1, false, 0])
 
   void save()
