@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { BillStatistics, CategorySum } from '#contract/books.ts'
 import {
   billSide,
@@ -10,6 +11,7 @@ import {
 } from '#contract/codes.ts'
 import { business } from '../figures/business.ts'
 import { periodOf, type KnownPeriod } from '../figures/periods.ts'
+import { daysBetween, nextDay } from '../days.ts'
 import { digits, toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
 import { bookedIn, type Booked } from './bills.ts'
@@ -67,4 +69,4 @@ const of = (booked: Booked[], side: BillSide, kind?: CostKind) =>
 
 /** Of a period that still runs, those up to today. */
 const daysBegun = ({ now }: ActingShop, { from, to }: KnownPeriod) =>
-  Math.max(1, Math.ceil((Math.min(to, now() + 1) - from) / (24 * 3600)))
+  Math.max(1, daysBetween(from, Math.min(to, nextDay(dayjs.unix(now())))))

@@ -8,6 +8,7 @@ import {
   type RaceType,
 } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
+import { daysBetween, nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -58,8 +59,7 @@ export function saveContest(shop: StaffedShop, written: Written) {
 
   // Else one dish of a high margin would be worth more than a month of work.
   const unsaid = race_type === raceType.margin && !written.start_line
-  const days = dayjs.unix(end).diff(dayjs.unix(start), 'day')
-  const start_line = unsaid ? leastPortions * days : (written.start_line ?? 0) / 100
+  const start_line = unsaid ? leastPortions * daysBetween(start, end) : (written.start_line ?? 0) / 100
   const before = written.id ? findFuture(shop, written.id) : undefined
   const { lastInsertRowid } = sql.run`
     insert into contests
@@ -85,7 +85,7 @@ export function saveContest(shop: StaffedShop, written: Written) {
 function daysOf({ now }: StaffedShop, { start_date, end_date }: Written) {
   if (!start_date || !end_date) refuse('请选择活动日期')
   const start = dayjs(start_date).unix()
-  const end = dayjs(end_date).endOf('day').unix() + 1
+  const end = nextDay(dayjs(end_date))
   if (end <= start) refuse('结束日期不能早于开始日期')
   // Nobody wins by what they have done already, and pairs are formed before a duel begins.
   if (start <= now()) refuse('活动最早明天开始')

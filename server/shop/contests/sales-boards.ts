@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { rewardKind } from '#contract/codes.ts'
 import type { SalesBoard } from '#contract/contests.ts'
 import { memberPrice } from '#contract/rules/prices.ts'
+import { nextDay } from '../days.ts'
 import type { Listener } from '../listener.ts'
 import { toYuan } from '../money.ts'
 import { bringReward } from '../pay/rewards.ts'
@@ -29,7 +30,7 @@ export function makeBoards(shop: StaffedShop, { data, start_date, end_date }: Wr
   if (!data.length) refuse('请选择活动菜品')
   if (!end_date) refuse('请选择结束日期')
   const start = start_date ? dayjs(start_date).unix() : 0
-  const end = dayjs(end_date).endOf('day').unix() + 1
+  const end = nextDay(dayjs(end_date))
   if (end <= Math.max(start, now())) refuse('结束日期应在开始日期和今天之后')
   for (const { dishes_id, sum } of data) {
     const dish =

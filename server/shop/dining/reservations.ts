@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import type { Booked } from '#contract/tables.ts'
 import { refuse } from '../refusal.ts'
 import { settings } from '../../settings.ts'
+import { nextDay } from '../days.ts'
 import { giveBack } from '../menu/stock.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -51,7 +52,7 @@ export const isReserved = (shop: StaffedShop, id: number) =>
 export function bookings(shop: StaffedShop, time?: number) {
   const moment = time ?? shop.now()
   const seated = endOfMeal(moment)
-  const midnight = dayjs.unix(moment).endOf('day').unix() + 1
+  const midnight = nextDay(dayjs.unix(moment))
   const all = waiting(shop, time ? time - mealTime : 0, Math.max(seated, midnight), time !== undefined)
   // Of two the one nearest to the hour that was asked for; as things stand, the one that came first.
   const distance = ({ appoint_time }: Reservation) => Math.abs(appoint_time - (time ?? 0))

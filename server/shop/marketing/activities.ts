@@ -3,6 +3,7 @@ import { activityType, couponType, shelf, type CouponType } from '#contract/code
 import type { activities, ActivityDetail } from '#contract/activities.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
+import { endOfDay } from '../days.ts'
 import { couponsOf, inYuan, type ActivityRow } from '../members/activities.ts'
 import { mostGiven } from '../members/coupons.ts'
 import { toYuan } from '../money.ts'
@@ -63,7 +64,7 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   if (id) findRow(shop, id)
   const name = nameFrom(form.name, '活动名称', 30)
   if (!form.range.length) refuse('请选择活动范围')
-  const end_time = form.end_time && dayjs.unix(form.end_time).endOf('day').unix()
+  const end_time = form.end_time && endOfDay(dayjs.unix(form.end_time))
   if (end_time && end_time < start_time) refuse('结束日期不能早于开始日期')
   if (ratio_employee > most || ratio_sharer > most) refuse('提成比例不能超过100%')
   const range = JSON.stringify([...new Set(form.range)].sort())

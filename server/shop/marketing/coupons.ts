@@ -3,6 +3,7 @@ import { couponType, shelf, validityType, type CouponType } from '#contract/code
 import type { Coupon, coupons } from '#contract/coupons.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
+import { endOfDay } from '../days.ts'
 import { shown } from '../members/coupons.ts'
 import { nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
@@ -81,10 +82,10 @@ function validityOf({ validity_type, ...form }: CouponForm, now: number) {
     return { validity, use_start_time: 0, use_end_time: 0 }
   }
   if (!use_start_time || !use_end_time) refuse('请选择开始日期和结束日期')
-  const [first, last] = [dayjs.unix(use_start_time).startOf('day'), dayjs.unix(use_end_time).endOf('day')]
-  if (last.isBefore(first)) refuse('结束日期不能早于开始日期')
-  if (last.unix() < now) refuse('结束日期不能早于今天')
-  return { validity: 0, use_start_time: first.unix(), use_end_time: last.unix() }
+  const [first, last] = [dayjs.unix(use_start_time).startOf('day').unix(), endOfDay(dayjs.unix(use_end_time))]
+  if (last < first) refuse('结束日期不能早于开始日期')
+  if (last < now) refuse('结束日期不能早于今天')
+  return { validity: 0, use_start_time: first, use_end_time: last }
 }
 
 /** Nobody can grant it any more; those that members hold stay good. */

@@ -13,6 +13,7 @@ import {
 } from '#contract/codes.ts'
 import type { Activity, ActivityCoupon } from '#contract/activities.ts'
 import { isOver } from '#contract/rules/prices.ts'
+import { endOfDay } from '../days.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
@@ -123,7 +124,7 @@ function openTo(shop: StaffedShop, member_id: number) {
   return (activity: ActivityRow) =>
     activity.status === shelf.on &&
     activity.start_time <= now &&
-    (!activity.end_time || now <= dayjs.unix(activity.end_time).endOf('day').unix()) &&
+    (!activity.end_time || now <= endOfDay(dayjs.unix(activity.end_time))) &&
     suits(activity)
 }
 

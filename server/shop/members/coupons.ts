@@ -1,6 +1,7 @@
 import { validityType, type Shelf, type ValidityType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import { mostDays, type HeldCoupon } from '#contract/coupons.ts'
+import { endOfDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import type { Shop } from '../shop.ts'
 import type { CouponTerms } from './coupon-rules.ts'
@@ -96,6 +97,6 @@ function windowOf({ use_start_time, use_end_time, ...coupon }: Validity, now: nu
   ]
   const first = wait ? today.startOf('day').add(wait, 'day').unix() : now
   if (coupon.validity_type === validityType.dates)
-    return { start: Math.max(first, use_start_time), end: use_end_time && dayjs.unix(use_end_time).endOf('day').unix() }
-  return { start: first, end: validity && today.add(validity, 'day').endOf('day').unix() }
+    return { start: Math.max(first, use_start_time), end: use_end_time && endOfDay(dayjs.unix(use_end_time)) }
+  return { start: first, end: validity && endOfDay(today.add(validity, 'day')) }
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { departmentLabels, departmentType, passed, type DepartmentType } from '#contract/codes.ts'
 import type { MentorRelation } from '#contract/mentors.ts'
+import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { hasSuperior } from '../people/staff.ts'
 import { refuse } from '../refusal.ts'
@@ -60,7 +61,7 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   if (works.people < 2) refuse(`师傅和徒弟都应是${departmentLabels[department[type]]}员工`)
   if (!terms.start_time || !terms.end_time) refuse('请选择开始时间和结束时间')
   const start = dayjs(terms.start_time).unix()
-  const end = dayjs(terms.end_time).endOf('day').unix() + 1
+  const end = nextDay(dayjs(terms.end_time))
   if (end <= start) refuse('结束时间不能早于开始时间')
   if (ratio > 100_00) refuse('分红百分比不能超过100')
   if (type === relationType.sales && !achievement) refuse('请输入业绩金额')

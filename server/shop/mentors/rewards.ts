@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { dividendKind, orderType, passed, rewardKind, ruleScope } from '#contract/codes.ts'
+import { daysBetween, nextDay } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { Listener } from '../listener.ts'
 import { addReward, bringReward } from '../pay/rewards.ts'
@@ -113,7 +114,7 @@ export function paidToMentors({ sql, staff }: ActingShop, { from, to }: Period, 
 
 /** Days since it began, the first one included; the last one ends it. */
 export const daysOf = ({ now }: ActingShop, { start_time, end_time }: Relation) =>
-  Math.max(0, dayjs.unix(Math.min(now(), end_time - 1)).diff(dayjs.unix(start_time), 'day') + 1)
+  Math.max(0, daysBetween(start_time, nextDay(dayjs.unix(Math.min(now(), end_time - 1)))))
 
 /** Comes after dividends: a cook's share follows theirs. */
 export const mentorShares: Listener = { settled: share, reversed: share, returned: share, recharged: share }

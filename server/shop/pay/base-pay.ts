@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { daysBetween, nextDay } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
 
@@ -21,7 +22,7 @@ function earnedUntil(tiers: Tier[], month: Dayjs, end: Dayjs) {
   const earned = tiers.map(({ from, amount }, place) => {
     const first = Math.max(month.unix(), from)
     const last = Math.min(end.unix(), tiers[place + 1]?.from ?? Infinity)
-    return last > first ? amount * dayjs.unix(last).diff(dayjs.unix(first), 'days') : 0
+    return last > first ? amount * daysBetween(first, last) : 0
   })
   return Math.round(earned.reduce((sum, days) => sum + days, 0) / month.daysInMonth())
 }
@@ -33,7 +34,7 @@ export function basePayIn(
   { from, to }: Period,
   tiers = tiersOf(shop, employee_id),
 ) {
-  const end = dayjs.unix(Math.min(to, dayjs.unix(shop.now()).add(1, 'day').startOf('day').unix()))
+  const end = dayjs.unix(Math.min(to, nextDay(dayjs.unix(shop.now()))))
   if (end.unix() <= from) return 0
   let sum = 0
   for (let month = dayjs.unix(from).startOf('month'); month.isBefore(end); month = month.add(1, 'month')) {

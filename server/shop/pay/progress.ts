@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { dividendKind, ruleMeasure, type DividendKind, type RuleMeasure } from '#contract/codes.ts'
 import { paidByPiece } from '#contract/rules/pay-tiers.ts'
+import { daysBetween } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
 import { kindOf } from './dividends.ts'
@@ -44,6 +45,6 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
 function partOf({ type, tiers }: Rule, { from, to }: Period) {
   const aim = Math.min(...tiers.map((tier) => tier.aim))
   const month = dayjs.unix(from)
-  const part = Math.min(dayjs.unix(to).diff(month, 'day') / month.daysInMonth(), 1)
+  const part = Math.min(daysBetween(from, to) / month.daysInMonth(), 1)
   return paidByPiece(type) ? Math.ceil((aim * part) / 100) * 100 : Math.round(aim * part)
 }
