@@ -38,7 +38,9 @@ export function evening(seed: number, file: string) {
     const { now } = base.shop
     base.shop.now = () => now() + passed
     const staffed = houses.map(({ people, manager, store_id, seats }) => ({
-      ...{ store_id, seats, phones: people.map((name) => base.phone(name, store_id)) },
+      store_id,
+      seats,
+      phones: people.map((name) => base.phone(name, store_id)),
       manager: base.phone(manager, store_id),
     }))
     return { ...base, houses: staffed }

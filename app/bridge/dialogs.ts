@@ -70,7 +70,10 @@ export const confirm = (
   { title = '提示', danger, confirmText = danger, cancelText = '取消' }: Question = {},
 ) =>
   ask({
-    ...{ title, message, cancelButtonText: cancelText, showCancelButton: true },
+    title,
+    message,
+    cancelButtonText: cancelText,
+    showCancelButton: true,
     ...(confirmText && { confirmButtonText: confirmText }),
     ...(danger && { confirmButtonColor: 'var(--danger-text)' }),
   })

@@ -8,8 +8,10 @@ import { useSave, withToast } from './saving.ts'
 vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn() }))
 const page = { isInFront: true, seen: ref(0), isOpen: true, close: vi.fn() }
 vi.mock('../router/stack.ts', () => ({
-  ...{ lookAgain: vi.fn(), useThisPage: () => ({ isOpen: () => page.isOpen, close: page.close }) },
-  ...{ useInFront: () => () => page.isInFront, useSeen: () => page.seen },
+  lookAgain: vi.fn(),
+  useThisPage: () => ({ isOpen: () => page.isOpen, close: page.close }),
+  useInFront: () => () => page.isInFront,
+  useSeen: () => page.seen,
 }))
 
 /** A server that answers when the test says so. */

@@ -3,8 +3,16 @@ import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 const gift = {
-  ...{ name: '店庆充值礼', type: '0', range: [0, 1, 2, 3], pay_sum: '500', gift_sum: '50', discount: '' },
-  ...{ bonus_employee: '5', ratio_employee: '1', bonus_sharer: '', ratio_sharer: '' },
+  name: '店庆充值礼',
+  type: '0',
+  range: [0, 1, 2, 3],
+  pay_sum: '500',
+  gift_sum: '50',
+  discount: '',
+  bonus_employee: '5',
+  ratio_employee: '1',
+  bonus_sharer: '',
+  ratio_sharer: '',
 }
 
 test('what a recharge promised holds, whatever becomes of the offer before it is paid', async () => {

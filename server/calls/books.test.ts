@@ -88,7 +88,11 @@ test('a month added up by hand is the same in statistics, profit chart and dashb
   const asked = { date: 0, start: today, end: '', aim: 0, income: 1 } as const
   const month = await accountant.call('finance/bills/list/', asked)
   expect(month).toMatchObject({
-    ...{ average_in: '5.00', average_out: '2.55', count_in: 1, count_out: 2, out: [20, 5.5] },
+    average_in: '5.00',
+    average_out: '2.55',
+    count_in: 1,
+    count_out: 2,
+    out: [20, 5.5],
     diff: {
       // At noon half of today's bills count, against the ten of a month ago.
       in: { total: '50.00', ratio: 100 },

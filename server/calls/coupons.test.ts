@@ -4,8 +4,14 @@ import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
 const cash = {
-  ...{ coupon_name: '周年庆满50减20', coupon_type: 0, face_amount: '20', use_condition: '50', superposition: '1' },
-  ...{ set_size: '100', validity_type: '0', validity: '7' },
+  coupon_name: '周年庆满50减20',
+  coupon_type: 0,
+  face_amount: '20',
+  use_condition: '50',
+  superposition: '1',
+  set_size: '100',
+  validity_type: '0',
+  validity: '7',
 }
 
 test('a coupon goes from the owner to a colleague, to a member, to the checkout, and all counts agree', async () => {
@@ -84,7 +90,9 @@ test('a coupon that comes with a recharge has left the stock, and what a colleag
 
 test('a meal that a coupon paid whole, in another store of the chain, counts like any other', async () => {
   const { phone, cashier, order_sn, verify, use, checkout } = await checkoutTable({
-    ...{ store: 2, table: 'M01', seller: 'laoban' },
+    store: 2,
+    table: 'M01',
+    seller: 'laoban',
   })
   const [dish] = await cashier.call('dishes/index/', {})
   await cashier.call('order/draft/', { order_sn, dishes: [{ id: dish!.id, num: 1 }] })

@@ -207,7 +207,10 @@ test('what guests order days ahead is sold once they come, and brings as much as
   const come = dayjs().add(5, 'days')
   const room_id = shop.sql.get<{ id: number }>`select id from tables where store_id = 1 and name = 'A05'`!.id
   const { order_sn } = await cashier.call('appointment/scattered/', {
-    ...{ ...guests, room_id, date: come.format('YYYY-MM-DD'), time: '12:00' },
+    ...guests,
+    room_id,
+    date: come.format('YYYY-MM-DD'),
+    time: '12:00',
   })
   await cashier.call('order/order/', { order_sn, dishes: [{ id, num: 3 }] })
   expect(await sold()).toEqual([before, false])

@@ -22,7 +22,9 @@ export const dividendCalls: Handlers<typeof dividends> = {
     const period = known === undefined ? between(start, end) : periodOf(shop, [today, thisMonth, lastMonth][known]!)
     const kind: DividendKind | undefined = rule_type ?? (allocated === undefined ? undefined : dividendKind.dishes)
     const selection: Selection = {
-      ...{ holder: shop.staff.id, period, handedOn: allocated === 1 },
+      holder: shop.staff.id,
+      period,
+      handedOn: allocated === 1,
       kinds: kind === undefined ? all : [kind],
       // Where dishes are handed on, only what earned something matters; a target is reached order by order.
       withEmpty: allocated === undefined,

@@ -7,8 +7,13 @@ test('an expense is decided once, by the manager it names, and read by nobody el
   const [cook, chef, owner, waiter] = ['chushi', 'chushizhang', 'laoban', 'fuwuyuan'].map((name) => phone(name))
   const today = dayjs().format('YYYY-MM-DD')
   const expense = {
-    ...{ title: '香菜', datetime: today, sum: '8.5', content: '葱'.repeat(8000), pics: ['a', 'b'] },
-    ...{ approver_id: chef!.id, cc_id: waiter!.id },
+    title: '香菜',
+    datetime: today,
+    sum: '8.5',
+    content: '葱'.repeat(8000),
+    pics: ['a', 'b'],
+    approver_id: chef!.id,
+    cc_id: waiter!.id,
   }
   const refused = [
     { ...expense, title: ' ' },
@@ -30,7 +35,11 @@ test('an expense is decided once, by the manager it names, and read by nobody el
   const [filed] = (await cook!.call('expense/', {})).data
   const { id } = filed!
   expect(await chef!.call('expense/view/', { id })).toMatchObject({
-    ...{ sum: '8.50', pics: ['a', 'b'], status: 1, approver: { id: chef!.id }, cc: { id: waiter!.id } },
+    sum: '8.50',
+    pics: ['a', 'b'],
+    status: 1,
+    approver: { id: chef!.id },
+    cc: { id: waiter!.id },
   })
   const idsOf = async (who = chef!, path: 'expense/manage/' | 'expense/cc/' = 'expense/manage/', status: 1 | '' = '') =>
     (await who.call(path, { status })).data.map((row) => row.id)

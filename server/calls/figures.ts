@@ -17,8 +17,11 @@ function figuresOf(shop: StaffedShop, period: Period) {
   const { profit, expense } = resultOf(sums, bookedIn(shop, period))
   return {
     data: {
-      ...{ ...takings(sums), profit: toYuan(profit), cost: toYuan(expense) },
-      ...{ order_num: sums.orders, dishes: dishesOnSale(shop).dishes },
+      ...takings(sums),
+      profit: toYuan(profit),
+      cost: toYuan(expense),
+      order_num: sums.orders,
+      dishes: dishesOnSale(shop).dishes,
     },
   }
 }
@@ -31,8 +34,10 @@ export const figureCalls: Handlers<typeof figures> = {
     const { profit, expense } = resultOf(sums, bookedIn(shop, period))
     return {
       ...takings(sums),
-      ...{ profit: toYuan(profit), profit_grown: grown('profit') },
-      ...{ cost: toYuan(expense), cost_grown: grown('expense') },
+      profit: toYuan(profit),
+      profit_grown: grown('profit'),
+      cost: toYuan(expense),
+      cost_grown: grown('expense'),
       order_num: sums.orders,
       order_num_grown: growth(sums.orders, orderCount(shop, periodBefore(shop, period))),
       ...dishesOnSale(shop),

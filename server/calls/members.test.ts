@@ -12,8 +12,15 @@ test('a member is entered, recharges, eats, pays from the balance and gets money
   await cashier.call('member/handle/', { ...newcomer, pwd: '135790' })
   const { id } = await cashier.call('member/find/', { phone: newcomer.phone })
   expect(await cashier.call('member/view/', { id })).toMatchObject({
-    ...{ nickname: '陆小凤', sex: 1, birthday: '1990-1-5', level: 0, balance: 0, phone_view: '138****8000' },
-    ...{ consume: { num: 0, sum: 0, average: 0 }, last: { days: 0, never: 1 }, coupon_list: [] },
+    nickname: '陆小凤',
+    sex: 1,
+    birthday: '1990-1-5',
+    level: 0,
+    balance: 0,
+    phone_view: '138****8000',
+    consume: { num: 0, sum: 0, average: 0 },
+    last: { days: 0, never: 1 },
+    coupon_list: [],
   })
   const held = shop.sql.get<{ password: string; introducer_id: number }>`select * from members where id = ${id}`!
   expect(held.introducer_id).toBe(cashier.id)
@@ -48,7 +55,10 @@ test('a member is entered, recharges, eats, pays from the balance and gets money
   ])
   expect(info).toEqual({ balance: '1112.20', total: '1000.00', gift_money: '150.00' })
   expect(await cashier.call('member/view/', { id })).toMatchObject({
-    ...{ balance: 1112.2, level: 2, last: { days: 0, never: 0 }, consume: { num: 1, sum: 37.8, average: 37.8 } },
+    balance: 1112.2,
+    level: 2,
+    last: { days: 0, never: 0 },
+    consume: { num: 1, sum: 37.8, average: 37.8 },
   })
   expect(await table.view()).toMatchObject({ amount_paid: 37.8, coupons: [] })
 

@@ -61,7 +61,12 @@ test('what counts is the apprenticeship that runs, until one of the two leaves',
   const dishes = (await owner!.call('kitchen/dishes/list/', { id: mentor!.id })).data.slice(0, 1).map(({ id }) => id)
   const relate = (start_time: string) =>
     owner!.call('manager/mentor/relation/', {
-      ...{ ...terms, start_time, dishes, type: 1, mentor_id: mentor!.id, mentee_id: cook!.id },
+      ...terms,
+      start_time,
+      dishes,
+      type: 1,
+      mentor_id: mentor!.id,
+      mentee_id: cook!.id,
     })
   const running = async () => (await cook!.call('employee/mentor/mentor/', {}))!.id
   // The first one was written down for the wrong month.

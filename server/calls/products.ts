@@ -18,7 +18,12 @@ function productOf(shop: StaffedShop, id: number): Product {
   if (!dish.is_product) refuse('没有找到该成品')
   const { name, brand, stocks, classification_id, is_show } = dish
   return {
-    ...{ id, name, brand, stocks, classification_id, is_show },
+    id,
+    name,
+    brand,
+    stocks,
+    classification_id,
+    is_show,
     cost: dish.gross_profit,
     price: dish.selling_price,
     spec: dish.unit,
@@ -67,7 +72,12 @@ export const productCalls: Handlers<typeof products> = {
     return {
       ...sales,
       data: sales.data.map(({ id, order_sn, create_time, price, status, stall_name }) => ({
-        ...{ id, order_sn, create_time, price: toYuan(price), dishes_status: status, stall_name: stall_name ?? '' },
+        id,
+        order_sn,
+        create_time,
+        price: toYuan(price),
+        dishes_status: status,
+        stall_name: stall_name ?? '',
       })),
     }
   }),

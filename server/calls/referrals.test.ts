@@ -36,7 +36,10 @@ test('a new member counts once: for the shareholder who brought them, else for t
   expect(byHolders.time).toEqual({ start: today, end: today })
   const holder = { employee_id: 2, type: 1, ...byHolders.time } as const
   expect(await owner.call('manager/referrals/view/', holder)).toMatchObject({
-    ...{ num: 1, count: 1, sum: 42, data: [{ user_name: '花满楼', order_flow: 42 }] },
+    num: 1,
+    count: 1,
+    sum: 42,
+    data: [{ user_name: '花满楼', order_flow: 42 }],
   })
   expect(await owner.ask('manager/referrals/index/', { type: 0, start: today })).toMatchObject({ code: 1 })
   expect(await phone('fuwuyuan').ask('manager/referrals/index/', { type: 0, period: 0 })).toMatchObject({ code: 1 })

@@ -83,7 +83,11 @@ test('a month worked out by hand is the same on every page', async () => {
   addReward(
     { ...shop, staff: { id: owner.id, store_id: 1 } },
     {
-      ...{ kind: rewardKind.ranking, employee_id: waitress.id, sum: 200_00, race_type: 0, ranking: 1 },
+      kind: rewardKind.ranking,
+      employee_id: waitress.id,
+      sum: 200_00,
+      race_type: 0,
+      ranking: 1,
     },
   )
 
@@ -158,8 +162,14 @@ test('a reward for dishes sold is shared like a dividend', async () => {
   addReward(
     { ...shop, staff: { id: owner.id, store_id: 1 } },
     {
-      ...{ kind: rewardKind.sales, employee_id: waitress.id, source_id: 7, order_id: line.order_id, line_id: line.id },
-      ...{ sum: 6_00, amount: 126_00, counted: 300 },
+      kind: rewardKind.sales,
+      employee_id: waitress.id,
+      source_id: 7,
+      order_id: line.order_id,
+      line_id: line.id,
+      sum: 6_00,
+      amount: 126_00,
+      counted: 300,
     },
   )
   const sales = await waitress.call('my/sales/', { activity_id: 7 })

@@ -159,7 +159,12 @@ test('guests who paid a deposit and come too late find it, though their table wa
   const { one, shop, table, at, order, idOf, wait, today } = diningRoom()
   const reserve = (time: string, guarantee_deposit: number) =>
     one.ask('appointment/scattered/', {
-      ...{ room_id: table('A05'), name: '钱女士', phone: '10000000102', date: today(), time, people: 4 },
+      room_id: table('A05'),
+      name: '钱女士',
+      phone: '10000000102',
+      date: today(),
+      time,
+      people: 4,
       guarantee_deposit,
     })
   expect(await reserve('13:00', 50_001)).toEqual({ code: 1, data: '押金最多50000元' })

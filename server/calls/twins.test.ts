@@ -9,8 +9,12 @@ test('what is asked under a path of its own is answered as its neighbour answers
   const today = dayjs()
   const tomorrow = today.add(1, 'day').format('YYYY-MM-DD')
   await owner.call('admin/incentive/handle/', {
-    ...{ activity_type: 1, department: 0, race_type: 0, award: [{ bonus: '100' }] },
-    ...{ start_date: tomorrow, end_date: tomorrow },
+    activity_type: 1,
+    department: 0,
+    race_type: 0,
+    award: [{ bonus: '100' }],
+    start_date: tomorrow,
+    end_date: tomorrow,
   })
   const contest = sql.get<{ id: number }>`select max(id) as id from contests`!
   await owner.call('admin/incentive/pk/', { ...contest, employee: [waiter.id, phone('huangli').id] })

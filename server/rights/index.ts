@@ -61,7 +61,12 @@ const groups = ['营业', '人事', '财务', '营销', '菜品', '底部导航'
 const plain = { uri: '', icon: '', is_button: 0, dashboard: 0, is_direct: 1, sort: 0 }
 
 const tileOffer = (group: string, [name, route, icon, who = [], options]: Tile): Offer => ({
-  ...{ ...plain, name, group, who, router: `/pages/${route}`, icon: `/app/static/icon/${icon}.png` },
+  ...plain,
+  name,
+  group,
+  who,
+  router: `/pages/${route}`,
+  icon: `/app/static/icon/${icon}.png`,
   ...options,
 })
 

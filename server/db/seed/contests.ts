@@ -33,7 +33,10 @@ export function seedContests(shop: Shop, { restaurant }: Demo) {
     const first = today.add(month, 'months').startOf('month')
     const manager = personOf(shop, 'dianzhang', restaurant, () => Math.min(first.subtract(1, 'day').unix(), shop.now()))
     const { id } = saveContest(manager, {
-      ...{ activity_type, department, race_type, remark: '' },
+      activity_type,
+      department,
+      race_type,
+      remark: '',
       award: bonuses.map((bonus, place) => ({ bonus, prize: place ? '' : '荣誉证书' })),
       start_date: first.format('YYYY-MM-DD'),
       end_date: first.endOf('month').format('YYYY-MM-DD'),
@@ -57,7 +60,8 @@ export function seedContests(shop: Shop, { restaurant }: Demo) {
     personOf(shop, 'dianzhang', restaurant, () => halfYearAgo.unix()),
     {
       data: dishes.map((dishes_id, index) => ({ dishes_id, sum: 300 - index * 100 })),
-      ...{ start_date: '', end_date: today.add(1, 'month').format('YYYY-MM-DD') },
+      start_date: '',
+      end_date: today.add(1, 'month').format('YYYY-MM-DD'),
     },
   )
 }

@@ -22,7 +22,11 @@ export function seedExpenses(shop: Shop, { restaurant }: Demo) {
       personOf(shop, name, restaurant, () => clock),
     )
     applyForExpense(employee!, {
-      ...{ title, location, pics: [], content: `${title}，已先行垫付。`, sum: Math.round(sum * 100) },
+      title,
+      location,
+      pics: [],
+      content: `${title}，已先行垫付。`,
+      sum: Math.round(sum * 100),
       datetime: dayjs.unix(clock).format('YYYY-MM-DD'),
       approver_id: manager!.staff.id,
       cc_id: copied!.staff.id,

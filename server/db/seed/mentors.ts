@@ -33,11 +33,17 @@ export function seedMentors(shop: Shop, { restaurant }: Demo) {
     const id = makeRelation(
       { ...manager, now: () => at(from).unix() },
       {
-        ...{ type: terms.dishes ? 1 : 0, mentor_id: idOf(mentor), mentee_id: idOf(mentee), dishes: [], ...terms },
-        ...{ bonus: 500_00, ratio: 2_00 },
+        type: terms.dishes ? 1 : 0,
+        mentor_id: idOf(mentor),
+        mentee_id: idOf(mentee),
+        dishes: [],
+        ...terms,
+        bonus: 500_00,
+        ratio: 2_00,
         start_time: at(from).format('YYYY-MM-DD'),
         end_time: at(from - 6).format('YYYY-MM-DD'),
-        ...{ mentee_clause: clauses[0]!.join(';'), mentor_clause: clauses[1]!.join(';') },
+        mentee_clause: clauses[0]!.join(';'),
+        mentor_clause: clauses[1]!.join(';'),
       },
     )
     shareSoFar(manager, id)

@@ -79,7 +79,10 @@ export function seedPointsRules(shop: Shop, { restaurant }: Demo) {
   setCriteria(
     manager,
     criteria.map((one) => ({
-      ...{ title: one[title], subtitle: one[subtitle], content: one[content], remark: '' },
+      title: one[title],
+      subtitle: one[subtitle],
+      content: one[content],
+      remark: '',
       points: one[points] * 100,
     })),
   )

@@ -111,7 +111,9 @@ export function customersOf(shop: StaffedShop, period: Period, paging: Paging) {
       where store_id = ${staff.store_id} and removed = 0
       order by create_time desc, id desc limit ${limit} offset ${offset}`.map(
       ({ limits, discount, ...customer }): OnAccountCustomer => ({
-        ...{ ...customer, limits: digits(limits), discount: digits(discount) },
+        ...customer,
+        limits: digits(limits),
+        discount: digits(discount),
       }),
     ),
   )

@@ -55,9 +55,13 @@ export function billStatistics(shop: ActingShop, { date, start, end, aim }: Aske
     out: [sumOf(fixed), sumOf(variable)],
     diff: { in: compared('income'), out: compared('expense'), profit: compared('profit') },
     income: {
-      ...{ balance: toYuan(sums.balance), wechat: toYuan(sums.wechat), alipay: toYuan(sums.alipay) },
+      balance: toYuan(sums.balance),
+      wechat: toYuan(sums.wechat),
+      alipay: toYuan(sums.alipay),
       // No page takes cash.
-      ...{ saobei: toYuan(sums.saobei), cash: 0, other: 0 },
+      saobei: toYuan(sums.saobei),
+      cash: 0,
+      other: 0,
       bill: toYuan(now.income - sums.receipts),
       sum: toYuan(now.income),
     },

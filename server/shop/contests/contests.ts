@@ -70,8 +70,12 @@ export function endContests(shop: Shop) {
       if (bonus)
         addReward(acting, {
           kind: contest.activity_type === contestType.board ? rewardKind.ranking : rewardKind.duel,
-          ...{ employee_id: person.id, sum: bonus, source_id: contest.id },
-          ...{ race_type: contest.race_type, ranking: place, time: contest.end_time - 1 },
+          employee_id: person.id,
+          sum: bonus,
+          source_id: contest.id,
+          race_type: contest.race_type,
+          ranking: place,
+          time: contest.end_time - 1,
         })
   }
 }

@@ -23,7 +23,11 @@ test('nobody wins a contest by a trick', async () => {
   ) as [Phone, Phone, Phone, Phone, Phone]
   type Phone = ReturnType<typeof base.phone>
   const contest = {
-    ...{ activity_type: board, department: hall, race_type: business, start_date: day(1), end_date: day(1) },
+    activity_type: board,
+    department: hall,
+    race_type: business,
+    start_date: day(1),
+    end_date: day(1),
     award: [
       { bonus: '800', prize: '手机' },
       { bonus: '500', prize: '手表' },

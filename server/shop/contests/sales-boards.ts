@@ -99,7 +99,12 @@ function bring(shop: ActingShop, order_id: number) {
       and sales_boards.employee_id is not paid.employee_id`
   for (const { id: line_id, board: source_id, bonus, hundredths: counted, ...line } of sold)
     bringReward(shop, {
-      ...{ ...line, kind: rewardKind.sales, order_id, line_id, source_id, counted },
+      ...line,
+      kind: rewardKind.sales,
+      order_id,
+      line_id,
+      source_id,
+      counted,
       // The dish may have become cheaper meanwhile.
       sum: Math.min(Math.round((bonus * counted) / 100), Math.max(line.amount - 1, 0)),
     })

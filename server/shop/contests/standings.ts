@@ -58,7 +58,8 @@ export function standingsOf(shop: ActingShop, race: Race, period: Period): Stand
   const present = contestants(shop, race)
   return [...present, ...leavers(shop, race, present)]
     .map(({ department, stall_id, ...person }) => ({
-      ...{ ...person, type: departmentLabels[department] },
+      ...person,
+      type: departmentLabels[department],
       ...figure({ ...person, department, stall_id }),
     }))
     .sort((one, other) => other.figure - one.figure)

@@ -93,10 +93,29 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
   if (!order) return
   const { type, create_time, employee_name, store_name, payment_scheme, coupons } = orderView(shop, order)
   return {
-    ...{ order_sn, type, create_time, employee_name, store_name, payment_scheme, coupons },
-    ...{ people: 0, desc: '', remark: '', closed: '', cleared: true, dishes: [], product: [] },
+    order_sn,
+    type,
+    create_time,
+    employee_name,
+    store_name,
+    payment_scheme,
+    coupons,
+    people: 0,
+    desc: '',
+    remark: '',
+    closed: '',
+    cleared: true,
+    dishes: [],
+    product: [],
     table: { id: 0, name: '', area_name: '', status: tableStatus.empty },
-    ...{ amount: 0, pay_amount: 0, amount_paid: 0, pay_status: 1, is_vip: 0, user: null, paylist: [], discounted: [] },
+    amount: 0,
+    pay_amount: 0,
+    amount_paid: 0,
+    pay_status: 1,
+    is_vip: 0,
+    user: null,
+    paylist: [],
+    discounted: [],
   }
 }
 

@@ -44,7 +44,13 @@ export function abnormalDishes(shop: ActingShop, period: Period) {
     period,
   ))
     (abnormal[groups[kind]!] ??= []).push({
-      ...{ dishes_name, num, price: toYuan(sum), remark, table_name, order_time, create_time },
+      dishes_name,
+      num,
+      price: toYuan(sum),
+      remark,
+      table_name,
+      order_time,
+      create_time,
     })
   return abnormal
 }
@@ -53,7 +59,11 @@ export const returnedDishes = (shop: ActingShop, period: Period): ReturnedDishes
   abnormalLines(shop, period)
     .filter(({ kind }) => kind === refunded || kind === returned)
     .map(({ order_sn, employee_name, manager_name, remark, dishes_name, num, sum, order_time, create_time }) => ({
-      ...{ order_sn, employee_name, manager_name, remark, sum: toYuan(sum) },
+      order_sn,
+      employee_name,
+      manager_name,
+      remark,
+      sum: toYuan(sum),
       dishes: [{ name: dishes_name, num }],
       create_time: order_time,
       update_time: create_time,

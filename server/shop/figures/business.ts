@@ -78,8 +78,21 @@ export const orderCount = ({ sql, staff }: ActingShop, { from, to }: Period) =>
 export const addUp = (parts: Iterable<Business>) => [...parts].reduce(add, nothing())
 
 const nothing = (): Business => ({
-  ...{ orders: 0, guests: 0, flow: 0, receipts: 0, balance: 0, wechat: 0, alipay: 0, saobei: 0 },
-  ...{ ahead: 0, card: 0, discounts: 0, coupons: 0, rounding: 0, owed: 0, account: 0 },
+  orders: 0,
+  guests: 0,
+  flow: 0,
+  receipts: 0,
+  balance: 0,
+  wechat: 0,
+  alipay: 0,
+  saobei: 0,
+  ahead: 0,
+  card: 0,
+  discounts: 0,
+  coupons: 0,
+  rounding: 0,
+  owed: 0,
+  account: 0,
 })
 
 function add(sums: Business, part: Partial<Business>) {

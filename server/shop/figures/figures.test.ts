@@ -54,7 +54,8 @@ test('a day worked out by hand is the same on every page', async () => {
   await dinner.payByBalance()
   await dinner.checkout()
   expect(await dinner.view()).toMatchObject({
-    ...{ amount: 86.5, pay_amount: 50 },
+    amount: 86.5,
+    pay_amount: 50,
     discounted: [
       { title: '会员价', sum: 10.5 },
       { title: '赠送余额', sum: 26 },
@@ -86,13 +87,31 @@ test('a day worked out by hand is the same on every page', async () => {
   const discounts = 10.5 + 26 + 50
 
   expect(await owner.call('finance/statistics/table/', asked)).toMatchObject({
-    ...{ date: day, flow, receipt: receipts, wait: 26, discounts, deposit: 100, allowance: 68 },
-    ...{ order_num: 5, customers: 16, per_order_flow: flow / 5, discounts_ratio: '23.7%', recharge: 50 },
-    ...{ user_flow: 86.5 + 137, user_paid: 50 + 87, user_order: 2, balance_paid: 76 },
+    date: day,
+    flow,
+    receipt: receipts,
+    wait: 26,
+    discounts,
+    deposit: 100,
+    allowance: 68,
+    order_num: 5,
+    customers: 16,
+    per_order_flow: flow / 5,
+    discounts_ratio: '23.7%',
+    recharge: 50,
+    user_flow: 86.5 + 137,
+    user_paid: 50 + 87,
+    user_order: 2,
+    balance_paid: 76,
     pay_type: [48, 87 + 68, 0, 50].map((sum) => expect.objectContaining({ sum })),
   })
   expect(await owner.call('finance/statistics/index/', asked)).toMatchObject({
-    ...{ ...ways, account: 0, total: receipts, order_num: 5, order_num_grown: 100, date: day },
+    ...ways,
+    account: 0,
+    total: receipts,
+    order_num: 5,
+    order_num_grown: 100,
+    date: day,
   })
   const income = await owner.call('finance/statistics/income/', asked)
   expect(income).toMatchObject({ flow, receipts, order_num: 5, customers: 16, discounts })

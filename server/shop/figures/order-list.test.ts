@@ -32,7 +32,10 @@ test('the orders of some days add up to what each of them tells', async () => {
   expect(numbers).toEqual(expect.arrayContaining([order_sn, paid, expected.order_sn]))
   expect(numbers.filter((order_sn) => order_sn === left || order_sn === unpaid)).toEqual([])
   expect(data.find((row) => row.order_sn === order_sn)).toMatchObject({
-    ...{ type: 2, area_name: '大厅', table_name: 'A05', user_name: '赵敏' },
+    type: 2,
+    area_name: '大厅',
+    table_name: 'A05',
+    user_name: '赵敏',
     amount: (await view()).amount,
   })
 

@@ -118,6 +118,8 @@ export function report(shop: ActingShop, period: KnownPeriod): PeriodReport {
     per_order_receipt: average(receipts, orders),
     discounts: toYuan(discounts),
     discounts_ratio: `${flow ? ((discounts / flow) * 100).toFixed(1) : 0}%`,
-    ...{ ...members, user_flow, user_order },
+    ...members,
+    user_flow,
+    user_order,
   }
 }

@@ -55,8 +55,13 @@ function shareIn(shop: ActingShop, relation: Relation, { id: order_id, type, tim
   if (relation.type !== kind || time < earnsFrom(relation) || time >= relation.end_time) return
   const amount = performanceOn(shop, relation, order_id)
   bringReward(shop, {
-    ...{ kind: rewardKind.mentor, employee_id: relation.mentor_id, source_id: relation.id, order_id, time },
-    ...{ sum: Math.round((amount * relation.ratio) / 100_00), amount },
+    kind: rewardKind.mentor,
+    employee_id: relation.mentor_id,
+    source_id: relation.id,
+    order_id,
+    time,
+    sum: Math.round((amount * relation.ratio) / 100_00),
+    amount,
   })
   if (kind === relationType.sales) graduateBySales(shop, relation)
 }

@@ -118,7 +118,8 @@ function rulesBehind({ sql }: ActingShop, booked: Booked[]) {
 }
 
 const partIn = (rule: Rule, employee_id: number): Claim => ({
-  ...{ rule, employee_id },
+  rule,
+  employee_id,
   share: rule.stall_id ? rule.shares[employee_id]! : 10_000,
 })
 

@@ -35,7 +35,9 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
       and time >= ${period.from} and time < ${period.to}
     group by is_global, type order by is_global, max(time) desc limit 1`
   return {
-    ...{ amount: 0, counted: 0, ...done },
+    amount: 0,
+    counted: 0,
+    ...done,
     aim: rule ? partOf(rule, period) : 0,
     type: done?.type ?? rule?.type ?? (kind === dividendKind.guests ? ruleMeasure.guests : ruleMeasure.amount),
   }

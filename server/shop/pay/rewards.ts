@@ -52,8 +52,11 @@ export function bringReward(shop: ActingShop, reward: Reward & { order_id: numbe
         and line_id is ${line_id})`!
   if (sum === booked.sum && counted === booked.counted) return
   addReward(shop, {
-    ...{ ...reward, part_of: booked.id ?? undefined },
-    ...{ sum: sum - booked.sum, amount: amount - booked.amount, counted: counted - booked.counted },
+    ...reward,
+    part_of: booked.id ?? undefined,
+    sum: sum - booked.sum,
+    amount: amount - booked.amount,
+    counted: counted - booked.counted,
   })
   if (booked.id) followParts(shop, booked.id)
 }

@@ -104,8 +104,10 @@ function findRuleOfOthers(shop: StaffedShop, id: number) {
 /** Whom it is for still works here, all who share in it too, and their station or position wasn't deleted. */
 function ensureTarget(shop: StaffedShop, { employee_id, department_id, stall_id, is_global, shares }: Rule) {
   targetsOf(shop, {
-    ...{ employee_id: employee_id ? [employee_id] : [], is_global },
-    ...{ department_id: department_id ?? undefined, stall_id: stall_id ?? undefined },
+    employee_id: employee_id ? [employee_id] : [],
+    is_global,
+    department_id: department_id ?? undefined,
+    stall_id: stall_id ?? undefined,
   })
   if (stall_id) sharesOf(shop, stall_id, shares)
 }

@@ -108,7 +108,10 @@ export function ruleForm(shop: StaffedShop, id: number, isForOthers: boolean) {
     employee_id: employee_id ? [employee_id] : [],
     department_id: department_id ?? '',
     stall_id: stall_id ?? '',
-    ...{ is_global, type, rules: JSON.parse(rules), stall_rules: JSON.parse(stall_rules) },
+    is_global,
+    type,
+    rules: JSON.parse(rules),
+    stall_rules: JSON.parse(stall_rules),
   }
 }
 

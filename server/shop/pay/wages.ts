@@ -63,7 +63,13 @@ export function staffDividends(shop: StaffedShop, period: Period, employee_id?: 
         ? dividendsBy(shop, period).map(({ sum, ...person }) => ({ ...person, dividends: toYuan(sum) }))
         : entriesOf(shop, { holder: employee_id, period, kinds: [0, 1, 2, 3] }).map(
             ({ id, rule_type, dishes_name, table, dividends, order_time, employee_name }) => ({
-              ...{ id, rule_type, dishes_name, table, dividends, order_time, employee_name },
+              id,
+              rule_type,
+              dishes_name,
+              table,
+              dividends,
+              order_time,
+              employee_name,
             }),
           ),
   }

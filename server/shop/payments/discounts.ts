@@ -140,7 +140,13 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, without?: DiscountTy
     const sum = Math.min(isBound ? Math.max(left - fixed, 0) : left, claim.sum)
     if (inForce) left -= sum
     return {
-      ...{ id, type, held_coupon_id, consent, create_time, sum, inForce },
+      id,
+      type,
+      held_coupon_id,
+      consent,
+      create_time,
+      sum,
+      inForce,
       title: type === discountType.memberPrices ? priceName(meal) : (row.coupon_name ?? '充值减免餐费'),
       final: row.final === 1,
       onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,

@@ -66,8 +66,14 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   sql.run`insert or ignore into grants values (${position('厨师长')}, 'buttons:/teach/edit')`
   const [dish] = (await chef.call('kitchen/dishes/list/', { id: chef.id })).data
   const pair = {
-    ...{ type: 1, mentor_id: chef.id, mentee_id: phone('chushi').id, dishes: [dish!.id], bonus: 50000, ratio: 100 },
-    ...{ start_time: day(shop.now()), end_time: day(shop.now() + 90 * 86400) },
+    type: 1,
+    mentor_id: chef.id,
+    mentee_id: phone('chushi').id,
+    dishes: [dish!.id],
+    bonus: 50000,
+    ratio: 100,
+    start_time: day(shop.now()),
+    end_time: day(shop.now() + 90 * 86400),
   }
   await expect(chef.call('manager/mentor/relation/', pair)).rejects.toThrow('不能安排自己当师傅，请联系上级')
   await head.call('manager/mentor/relation/', pair)

@@ -90,8 +90,14 @@ export function fileOf(shop: StaffedShop, id: number): AccountDetail {
   const isMe = id === shop.staff.id
   const editable = { file: keepsFileOf(shop, employee), job: decidesOnJobOf(shop, employee) }
   const file = {
-    ...{ id, name, phone, store_id: shop.staff.store_id, editable },
-    ...{ group_id: employee.group_id ?? 0, level: employee.level, locked: employee.locked },
+    id,
+    name,
+    phone,
+    store_id: shop.staff.store_id,
+    editable,
+    group_id: employee.group_id ?? 0,
+    level: employee.level,
+    locked: employee.locked,
     department: department_id ? { department_id, department_name, department_type } : null,
     stall: stall_id ? { id: stall_id, name: stall_name } : null,
   }

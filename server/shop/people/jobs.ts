@@ -30,7 +30,8 @@ export function jobForm(shop: StaffedShop, id: number) {
         pay,
       ]),
     ),
-    ...{ insurance: '', fund: '' },
+    insurance: '',
+    fund: '',
   }
 }
 

@@ -119,8 +119,21 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const { save: submit, saving } = useSave(send, { closes: false })
 
   return reactive({
-    ...{ form, file: markRaw(file), tab, pay_sum, remark, activityId, needsBill, offers, meal, checkout, saving },
-    ...{ switchTab, choose, chooseMeal, submit },
+    form,
+    file: markRaw(file),
+    tab,
+    pay_sum,
+    remark,
+    activityId,
+    needsBill,
+    offers,
+    meal,
+    checkout,
+    saving,
+    switchTab,
+    choose,
+    chooseMeal,
+    submit,
   })
 }
 

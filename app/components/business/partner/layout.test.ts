@@ -10,6 +10,12 @@ test('nobody stands on anybody else, and parents stand over the middle of their 
   ])
   expect([leaves, levels]).toEqual([4, 3])
   expect(Object.fromEntries(places.map(({ node, level, position }) => [node.name, [level, position]]))).toEqual({
-    ...{ root: [0, 1.75], a: [1, 0.5], a1: [2, 0], a2: [2, 1], b: [1, 2], c: [1, 3], c1: [2, 3] },
+    root: [0, 1.75],
+    a: [1, 0.5],
+    a1: [2, 0],
+    a2: [2, 1],
+    b: [1, 2],
+    c: [1, 3],
+    c1: [2, 3],
   })
 })

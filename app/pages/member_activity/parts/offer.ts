@@ -34,7 +34,9 @@ export function offerFrom(activity: ActivityDetail): Partial<Offer> {
     gift_sum: typed(gift_sum),
     discount: typed(discount),
     double_recharge: double_recharge ? '1' : '0',
-    ...{ cash, dishes, excluded: exclude_dishes.map((dish) => ({ ...dish, num: 1 })) },
+    cash,
+    dishes,
+    excluded: exclude_dishes.map((dish) => ({ ...dish, num: 1 })),
   }
 }
 

@@ -19,7 +19,9 @@ export interface Draft {
 }
 
 export const blankRow = ({ piece, first }: Section, isFirst = false): Row => ({
-  ...{ amount: '', bonus: '', ratio: '' },
+  amount: '',
+  bonus: '',
+  ratio: '',
   choose: piece ? tierPay.sum : isFirst ? first : undefined,
 })
 

@@ -38,11 +38,19 @@ const flow = { type: guests, title: '客流量总额提成', unit: '人', piece:
 
 const dishSections: Section[] = [
   {
-    ...{ type: amount, title: '出菜总额', target: '基本出菜金额', over: '业绩超出目标', unit: '元' },
+    type: amount,
+    title: '出菜总额',
+    target: '基本出菜金额',
+    over: '业绩超出目标',
+    unit: '元',
     first: tierPay.percentage,
   },
   {
-    ...{ type: dishes, title: '出菜数量', target: '目标出菜数量', over: '出菜数量达到', unit: '例' },
+    type: dishes,
+    title: '出菜数量',
+    target: '目标出菜数量',
+    over: '出菜数量达到',
+    unit: '例',
     piece: { name: '奖金', unit: '元/例' },
   },
 ]

@@ -49,7 +49,9 @@ const people = (among: { department_type?: number }, scopeOf: (account: Account)
 
 /** Anybody, for their part in the business of the store or of the kitchen. */
 export const changePerson: Source = {
-  ...{ name: '按员工', title: '选择员工', missing },
+  name: '按员工',
+  title: '选择员工',
+  missing,
   load: () =>
     people({}, ({ department_type }) => (department_type === String(hall) ? ruleScope.store : ruleScope.kitchen)),
 }
@@ -64,11 +66,16 @@ export const changeLobby: Source = {
 export const selectEmployeePerformance: Source = { ...changePerson, load: () => people({}, () => undefined) }
 
 const positions = (type?: typeof hall): Source => ({
-  ...{ name: '按部门', title: '选择部门', missing },
+  name: '按部门',
+  title: '选择部门',
+  missing,
   load: (scope) =>
     adapt(reqDepartmentList({ type }), (departments) =>
       departments.map(({ id, name }) => ({
-        ...{ id, name, value: id, salary: '不限' },
+        id,
+        name,
+        value: id,
+        salary: '不限',
         whom: { employee_id: '', department_id: id },
         query: { department_id: id, is_global: scope },
       })),
@@ -78,11 +85,16 @@ export const changeDepartment = positions()
 export const changeHallDepartment = positions(hall)
 
 export const selectStall: Source = {
-  ...{ name: '档口', title: '档口', missing: '请选择档口' },
+  name: '档口',
+  title: '档口',
+  missing: '请选择档口',
   load: () =>
     adapt(reqStallsListEmployee(), (stalls) =>
       stalls.map(({ id, name, salary_model }) => ({
-        ...{ id, name, value: id, salary: salaryModelLabels[salary_model] },
+        id,
+        name,
+        value: id,
+        salary: salaryModelLabels[salary_model],
         whom: { stall_id: id },
         query: { stall_id: id, is_global: ruleScope.own },
       })),

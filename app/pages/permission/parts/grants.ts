@@ -112,15 +112,27 @@ export function useGrants() {
   const { save: savePermission, saving } = useSave(
     () =>
       reqAllocateAccess({
-        ...{ department_id: position.value!.id, access: currentPermission.value },
+        department_id: position.value!.id,
+        access: currentPermission.value,
         was: { access: oldPermission.value },
       }),
     { loaded: () => state.value === 'ready', done: getAccess },
   )
 
   return {
-    ...{ positions, catalogue, view, position, currentPermission, state, operating, saving },
-    ...{ refresh, selectDepartment, switchView, changePermission, savePermission },
+    positions,
+    catalogue,
+    view,
+    position,
+    currentPermission,
+    state,
+    operating,
+    saving,
+    refresh,
+    selectDepartment,
+    switchView,
+    changePermission,
+    savePermission,
     cancel: () => start(oldPermission.value),
     /** After a failure: the page's own lists first, then the rights. */
     retry: () => (loaded() ? getAccess() : load()),

@@ -128,8 +128,26 @@ export function useCheckout(order_sn: string) {
   watch(useSeen(), () => loading.value || step(refreshAll))
 
   return reactive({
-    ...{ order_sn, loading, order, paymentType, payable, paid, settled, excess, fromBalance, coupons, choice, trouble },
-    ...{ step, refreshAll, loadCoupons, switchKind, applyCoupons, pay, received, close },
+    order_sn,
+    loading,
+    order,
+    paymentType,
+    payable,
+    paid,
+    settled,
+    excess,
+    fromBalance,
+    coupons,
+    choice,
+    trouble,
+    step,
+    refreshAll,
+    loadCoupons,
+    switchKind,
+    applyCoupons,
+    pay,
+    received,
+    close,
   })
 }
 

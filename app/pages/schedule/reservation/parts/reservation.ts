@@ -39,7 +39,11 @@ export function reservationOf(booked: Booked): Partial<Reservation> {
   const { name, phone, date, time, desc } = booked
   const people = String(booked.people)
   return {
-    ...{ name, phone, date, time, desc },
+    name,
+    phone,
+    date,
+    time,
+    desc,
     type: types[booked.type],
     kind: kinds[booked.book_type],
     deposit: String(Math.max(booked.deposit, booked.deposit_paid)),
@@ -57,7 +61,11 @@ export function reservationOf(booked: Booked): Partial<Reservation> {
 export function bodyOf(form: Reservation, room_id: number) {
   const { name, title, phone, date, time, kind, people, preorder, standard_id, standard, desc } = form
   const shared = {
-    ...{ room_id, phone, date, time, desc },
+    room_id,
+    phone,
+    date,
+    time,
+    desc,
     // Many type it as they say it.
     name: /(先生|女士)$/.test(name.trim()) ? name.trim() : name + title,
     book_type: kinds.indexOf(kind),

@@ -28,8 +28,12 @@ const period: FormRow<FileRecord>[] = [
   { type: 'date', name: 'end', label: '至' },
 ]
 const remark = (label: string): FormRow<FileRecord> => ({
-  ...{ type: 'textarea', name: 'remark', label, placeholder: '请输入内容' },
-  ...{ maxLength: 300, showLength: true },
+  type: 'textarea',
+  name: 'remark',
+  label,
+  placeholder: '请输入内容',
+  maxLength: 300,
+  showLength: true,
 })
 const periodOf = ({ start, end }: FileRecord) => (start || end) && `${start} - ${end}`
 
