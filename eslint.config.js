@@ -33,6 +33,12 @@ const newerThanPhones = [
   'MemberExpression[object.name="AbortSignal"][property.name="timeout"]',
 ].map((selector) => ({ selector, message: "Phones' browsers before 2023 don't know this." }))
 
+/** What isn't there has a reason, and people want to know what to do. */
+const unexplained = ['Literal[value=/没有找到/]', 'TemplateElement[value.raw=/没有找到/]'].map((selector) => ({
+  selector,
+  message: 'Say what became of it: refuseGone() and refuseChoice() of shop/refusal.ts.',
+}))
+
 /** Whoever looks for a page reads the first lines: `npm run pages`. */
 const begins = {
   create: ({ sourceCode: { text }, report }) => ({
@@ -121,7 +127,10 @@ export default ts.config(
   },
   {
     files: ['server/**'],
-    rules: forbid({ group: ['**/app/**', '#app/**'], message: 'The server knows the app by the contract alone.' }),
+    rules: {
+      ...forbid({ group: ['**/app/**', '#app/**'], message: 'The server knows the app by the contract alone.' }),
+      'no-restricted-syntax': ['error', ...unexplained],
+    },
   },
   ...floors
     .slice(0, -1)

@@ -49,7 +49,7 @@ const pickFrom = (record: object, change: object) =>
 test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Base) => Promise<unknown>]>([
   [
     'a dish that is gone is not returned in place of the next one ordered',
-    refused('没有找到该菜品'),
+    refused('该菜品已删除，请返回重选'),
     async (_one, _two, base) => {
       const [one, two] = [base.phone('lianghong', 2), base.phone('laoban', 2)]
       const dish = base.shop.sql.get<{ id: number }>`select id from dishes where store_id = 2 and minimum = 1`!

@@ -33,12 +33,12 @@ test('a dish takes what a form says, in typed texts, and refuses what cannot be'
     [{ selling_price: '一百' }, '售价请填数字'],
     [{ selling_price: 10_000_000 }, '售价应小于1000万'],
     [{ classification_id: '' }, '请选择菜品分类'],
-    [{ classification_id: category(1) }, '没有找到该菜品分类'],
-    [{ stall_id: 999 }, '没有找到该档口'],
+    [{ classification_id: category(1) }, '该菜品分类已删除，请重新选择'],
+    [{ stall_id: 999 }, '该档口已删除，请重新选择'],
     [{ minimum: '0' }, '最小下单数量应大于0'],
     [{ minimum: '1.5' }, '单份的最小下单数量请填整数'],
     [{ stocks: '许多' }, '请输入正确的余量'],
-    [{ extras: [{ id: 9999, num: 1 }] }, '没有找到所选配菜'],
+    [{ extras: [{ id: 9999, num: 1 }] }, '该配菜已删除，请重新选择'],
   ]
   for (const [change, data] of refusals)
     expect(await cook.ask('kitchen/dishes/handle/', { ...special, ...change })).toEqual({ code: 1, data })
@@ -99,11 +99,14 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   const { cashier, order_sn } = await checkoutTable({ base: { shop, phone } })
   await cashier.call('order/order/', { order_sn, dishes: [{ id, num: 1 }] })
 
-  expect((await chef.ask('kitchen/category/del/', { id: season })).data).toBe('该类别下还有1个菜品，不能删除')
+  expect((await chef.ask('kitchen/category/del/', { id: season })).data).toBe('该品类下还有1个菜品，不能删除')
   await chef.call('kitchen/dishes/del/', { id })
   await chef.call('kitchen/category/del/', { id: season })
   await chef.call('kitchen/category/handle/', { name: '时令' })
-  expect(await chef.ask('kitchen/dishes/update/', { id, type: 0 })).toEqual({ code: 1, data: '没有找到该菜品' })
+  expect(await chef.ask('kitchen/dishes/update/', { id, type: 0 })).toEqual({
+    code: 1,
+    data: '该菜品已删除，请返回重选',
+  })
   expect(await chef.call('kitchen/dishes/index/', { key: '甲鱼', nopage: 1 })).toEqual([])
   expect(await cashier.ask('order/order/', { order_sn, dishes: [{ id, num: 1 }] })).toMatchObject({ code: 1 })
   expect((await cashier.call('order/view/', { order_sn })).dishes).toMatchObject([{ dishes_name: '金汤甲鱼' }])
@@ -143,7 +146,10 @@ test('a finished good is one record behind two doors, and one of a store is the 
     unit: '瓶',
     selling_price: 30,
   })
-  expect(await chef.ask('front/product/view/', { id: idOf('麻婆豆腐') })).toEqual({ code: 1, data: '没有找到该成品' })
+  expect(await chef.ask('front/product/view/', { id: idOf('麻婆豆腐') })).toEqual({
+    code: 1,
+    data: '该成品已删除，请返回重选',
+  })
 
   await chef.call('front/product/handle/', { id, price: 32 })
   await chef.call('front/product/handle/', { id, stocks: 20 })

@@ -36,7 +36,7 @@ test('a category belongs to the store of the session, and stays while it holds d
   const [chef, owner, waiter] = [phone('chushizhang'), phone('laoban', 2), phone('fuwuyuan')]
   const add = (who: typeof chef, name: string) => who.ask('kitchen/category/handle/', { name, store_id: 1, type: '0' })
   expect(await add(waiter, '时令')).toEqual({ code: 1, data: '您没有权限执行此操作' })
-  expect(await add(chef, ' ')).toEqual({ code: 1, data: '请输入类别名称' })
+  expect(await add(chef, ' ')).toEqual({ code: 1, data: '请输入品类名称' })
   expect(await add(owner, '时令')).toMatchObject({ code: 0 })
   const list = async (who: typeof chef) => (await who.call('kitchen/category/index/', { page: 1, pagesize: 100 })).data
   expect(await list(chef)).not.toContainEqual(expect.objectContaining({ name: '时令' }))
@@ -44,10 +44,10 @@ test('a category belongs to the store of the session, and stays while it holds d
   expect(rest.at(-1)).toMatchObject({ name: '时令', store_id: 2 })
 
   const remove = (who: typeof chef, id: number) => who.ask('kitchen/category/del/', { id })
-  expect((await remove(owner, first!.id)).data).toMatch(/^该类别下还有\d+个菜品，不能删除$/)
+  expect((await remove(owner, first!.id)).data).toMatch(/^该品类下还有\d+个菜品，不能删除$/)
   const move = (id: number) => owner.ask('kitchen/category/handle/', { id, name: '特色', type: 1 })
-  expect(await move(first!.id)).toEqual({ code: 1, data: '该类别下还有菜品，不能更改品类' })
+  expect(await move(first!.id)).toEqual({ code: 1, data: '该品类下还有菜品，不能改为成品类' })
   expect(await move(rest.at(-1)!.id)).toMatchObject({ code: 0 })
-  expect(await remove(chef, rest.at(-1)!.id)).toEqual({ code: 1, data: '没有找到该类别' })
+  expect(await remove(chef, rest.at(-1)!.id)).toEqual({ code: 1, data: '该品类已删除，请返回重选' })
   expect(await remove(owner, rest.at(-1)!.id)).toMatchObject({ code: 0 })
 })

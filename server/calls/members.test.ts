@@ -113,7 +113,7 @@ test('a member needs a name and a phone of their own; a waiter does not move a b
   expect(await refused({ ...newcomer, birthday: tomorrow })).toBe('生日不能晚于今天')
   expect(await refused({ ...newcomer, birthday: '1990-2-30' })).toBe('会员生日不正确，请重新选择')
   expect(await refused({ id: 2, phone: taken })).toMatch('该手机号已属于会员')
-  expect(await refused({ id: 9999, nickname: '无' })).toBe('没有找到该会员')
+  expect(await refused({ id: 9999, nickname: '无' })).toBe('该会员不在本店，请返回重选')
   expect(await refused({ id: 1, phone: newcomer.phone })).toBe('该会员还有余额，手机号只能由管理人员修改')
 
   const before = await waiter.call('member/view/', { id: 1 })
@@ -144,7 +144,7 @@ test('members are found by part of a name or phone, and by how long they have st
   expect([await whose('tom'), await whose('Linda'), await whose('Lind')]).toEqual([
     10,
     '有多位同名会员，请输入手机号',
-    '没有找到该会员',
+    '还不是会员，请核对号码或先添加',
   ])
   const { total, lastPage, data } = await call('member/', { page: 2 })
   expect([total, lastPage, data.length, data[0]!.id]).toEqual([120, false, 10, 110])

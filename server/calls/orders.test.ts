@@ -86,7 +86,10 @@ test('an order is taken whole or not at all, and names what is short', async () 
   shop.sql.run`update dishes set stocks = 0.3 where id = ${fish}`
   for (const num of [0.1, 0.1, 0.1]) expect(await place({ 清蒸鲈鱼: num })).toMatchObject({ code: 0 })
   expect(left('清蒸鲈鱼')).toBe(0)
-  expect(await one.ask('order/order/', { order_sn: '1', dishes: [] })).toEqual({ code: 1, data: '没有找到该订单' })
+  expect(await one.ask('order/order/', { order_sn: '1', dishes: [] })).toEqual({
+    code: 1,
+    data: '该订单不在本店，请返回重选',
+  })
 })
 
 test('dishes wait for their call, are urged by kind, and are served one by one', async () => {

@@ -1,11 +1,11 @@
 import type { CheckedOf } from '#contract/index.ts'
 import type { payments } from '#contract/payments.ts'
 import { allow, type Handlers } from '../call.ts'
-import { refuse } from '../shop/refusal.ts'
+import { refuse, refuseGone } from '../shop/refusal.ts'
 import { checkLock, findUnlocked, lockOf } from '../shop/orders/locks.ts'
 import { findOrder } from '../shop/orders/orders.ts'
 import { orderMember } from '../shop/members/balance.ts'
-import { daysSinceVisit, findByPhone } from '../shop/members/members.ts'
+import { daysSinceVisit, findByPhone, notMember } from '../shop/members/members.ts'
 import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
@@ -47,7 +47,7 @@ export const paymentCalls: Handlers<typeof payments> = {
   '/authcode/consume/': allow(
     'front hall',
     async ({ mobile }, shop) => {
-      if (!findByPhone(shop, mobile)) refuse('该手机号还不是会员')
+      if (!findByPhone(shop, mobile)) refuse(notMember)
       await sendCode(shop, plainPhone(mobile))
     },
     () => '验证码已发送',
@@ -75,7 +75,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     'front hall',
     async ({ order_sn, pay_no }, shop) => {
       const payment = findPayment(shop, pay_no)
-      if (payment?.order_id !== findOrder(shop, order_sn).id) refuse('没有找到该付款')
+      if (payment?.order_id !== findOrder(shop, order_sn).id) refuseGone('收款', '不属于该订单')
       return learn(shop, pay_no)
     },
     (_body, _shop, { status }) =>

@@ -39,8 +39,8 @@ test('what a form leaves open or gets wrong is refused in a sentence', async () 
   const shared = (stall_rules: Saved['stall_rules']) => ({ ...station, stall_rules })
   const cases: [Partial<Saved>, string][] = [
     [{ department_id: '', employee_id: '' }, '请先选择绩效对象'],
-    [{ employee_id: [999] }, '没有找到该员工'],
-    [{ department_id: 999 }, '没有找到该职位'],
+    [{ employee_id: [999] }, '该员工已离职，请重新选择'],
+    [{ department_id: 999 }, '该职位已删除，请返回重选'],
     [{ ...waiter, type: ruleMeasure.recharge }, '该对象不能按这种业绩提成'],
     [{ ...waiter, rules: {} }, '请设置业绩目标'],
     [{ ...waiter, rules: { '': percentage } }, '各梯度请填数字'],
@@ -103,7 +103,7 @@ test('a rule waits to be started, ends the one in its place, and is never change
   expect(await owner.call('admin/performance/view/', { id: byNumber })).toMatchObject({ stall_name: '热菜' })
   expect(await owner.ask('admin/performance/view/', { id: waiting })).toMatchObject({ code: 1 })
   const restart = await owner.ask('admin/performance/enable/', { id: byNumber, start_time: 0 })
-  expect(restart.data).toBe('没有找到该档口')
+  expect(restart.data).toBe('该档口已删除，请重新选择')
 })
 
 test('people read what they earn by: their own rule in place of their position’s', async () => {

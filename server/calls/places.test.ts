@@ -78,7 +78,7 @@ test('nothing that is in use disappears, and what is gone stays for the orders i
   await call('manager/table/del/', { id })
   expect((await call('order/view/', { order_sn })).table).toMatchObject({ name: 'A09', area_name: '大厅' })
   expect((await call('table/', {})).map(({ name }) => name)).not.toContain('A09')
-  expect(await refusal('table/open/', { id, number: 2 })).toBe('没有找到该桌台')
+  expect(await refusal('table/open/', { id, number: 2 })).toBe('该桌台已删除，请返回重选')
   await call('manager/table/handle/', { name: 'A09', people: 4, dining_type: area })
 })
 
@@ -102,7 +102,7 @@ test('rights are those of the store that a call is about', async () => {
   const other = (await head.call('manager/area/index/', { store_id: 2 })).data[0]!
   expect(await head.ask('manager/area/handle/', { id: other.id, name: '露台' })).toEqual({
     code: 1,
-    data: '没有找到该区域',
+    data: '该区域已删除，请返回重选',
   })
   expect(await phone('fuwuyuan').ask('manager/area/handle/', { name: '露台' })).toEqual(denied)
 })

@@ -9,13 +9,13 @@ import { setShelf, shelfLog } from '../shop/menu/shelf.ts'
 import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
 import { may, refuseRight } from '../shop/people/access.ts'
-import { refuse } from '../shop/refusal.ts'
+import { refuseGone } from '../shop/refusal.ts'
 import type { StaffedShop } from '../shop/shop.ts'
 
 /** The finished goods of the menu, under the names that those who buy them in know them by. */
 function productOf(shop: StaffedShop, id: number): Product {
   const dish = dishDetail(shop, id)
-  if (!dish.is_product) refuse('没有找到该成品')
+  if (!dish.is_product) refuseGone('成品')
   const { name, brand, stocks, classification_id, is_show } = dish
   return {
     id,

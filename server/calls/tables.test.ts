@@ -75,7 +75,7 @@ test('guests move to an empty table only, and their order goes with them', async
   expect(await move()).toEqual({ code: 1, data: '请选择桌台' })
   expect(await move('A01')).toEqual({ code: 1, data: 'A01已被使用，请刷新桌台' })
   expect(await move('B08')).toEqual({ code: 1, data: 'B08已锁台' })
-  expect(await move('M01')).toEqual({ code: 1, data: '没有找到该桌台' })
+  expect(await move('M01')).toEqual({ code: 1, data: '该桌台已删除，请返回重选' })
   expect(await move('A06')).toMatchObject({ code: 0 })
   // The other phone still holds the order of the old table.
   expect(await order(order_sn)).toMatchObject({ code: 0 })
@@ -148,7 +148,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   releaseMissed(shop)
   expect(left()).toBe(before)
   expect(await at('A05')).toMatchObject({ booked: { time: '20:00' } })
-  expect(await two.ask('appointment/view/', { order_sn })).toEqual({ code: 1, data: '没有找到该预约' })
+  expect(await two.ask('appointment/view/', { order_sn })).toEqual({ code: 1, data: '该预约已结束，请返回重选' })
   // Late as they are, the guests still find their table if nobody else sits there.
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
   expect(await two.ask('table/start/', { order_sn })).toEqual({ code: 1, data: '该预约已经开台，请刷新桌台' })

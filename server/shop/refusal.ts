@@ -3,6 +3,16 @@ export function refuse(message: string): never {
   throw new Refusal(message)
 }
 
+/** Of a record that a phone still shows, or came from: says what became of it, and what to do. */
+export function refuseGone(what: string, happened = '已删除'): never {
+  refuse(`该${what}${happened}，请返回重选`)
+}
+
+/** The same of what was chosen in a form, which stays open for another choice. */
+export function refuseChoice(what: string, happened = '已删除'): never {
+  refuse(`该${what}${happened}，请重新选择`)
+}
+
 export class Refusal extends Error {}
 
 /** Ends a program that can't go on: whoever started it reads in a sentence what is in the way. */

@@ -1,7 +1,7 @@
 import type { Authorization, AuthorizationDetail } from '#contract/authorizations.ts'
 import { authorizationStatus, authorizationType, lineStatus, paymentLabels, type PaymentType } from '#contract/codes.ts'
 import type { PagedList } from '#contract/reply.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import { may } from '../people/access.ts'
 import { hasSuperior } from '../people/staff.ts'
 import { agreeToComplaint, complaintNames, wouldReturn, type Complaint } from '../dining/complaints.ts'
@@ -65,7 +65,7 @@ const findAuthorization = (shop: StaffedShop, id: number) =>
       details
     from authorization_list
     where id = ${id} and store_id = ${shop.staff.store_id}
-      and (${onlyDiscounts(shop)} = 0 or type = ${authorizationType.discount})` ?? refuse('没有找到该授权申请')
+      and (${onlyDiscounts(shop)} = 0 or type = ${authorizationType.discount})` ?? refuseGone('申请', '不归您审批')
 
 /** What goes back for a dish depends on the rest of the bill, until somebody has decided. */
 function sumOf(shop: StaffedShop, { type, status, line_id, details, sum }: Row) {

@@ -1,7 +1,7 @@
 import type { BillCategory } from '#contract/books.ts'
 import { billColors, type BillSide } from '#contract/codes.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const categoriesOf = ({ sql, staff }: StaffedShop, side: BillSide, most: number) =>
@@ -15,7 +15,7 @@ export const findCategory = ({ sql, staff }: StaffedShop, id: number | null | un
     select id, name, color, type, bill_type from bill_categories
     where id = ${id ?? 0} and store_id = ${staff.store_id} and removed = 0`
 
-export const categoryForm = (shop: StaffedShop, id: number) => findCategory(shop, id) ?? refuse('没有找到该分类')
+export const categoryForm = (shop: StaffedShop, id: number) => findCategory(shop, id) ?? refuseGone('分类')
 
 type Wanted = Omit<BillCategory, 'id' | 'color'> & { id?: number | null; color?: string }
 
@@ -30,7 +30,7 @@ export function saveCategory(shop: StaffedShop, { id, color, type, bill_type, ..
     return
   }
   // Its bills would change sides with it.
-  if (categoryForm(shop, id).bill_type !== bill_type) refuse('没有找到该分类')
+  if (categoryForm(shop, id).bill_type !== bill_type) refuseGone('分类')
   sql.run`
     update bill_categories set name = ${name}, color = coalesce(${color ?? null}, color), type = ${type} where id = ${id}`
 }

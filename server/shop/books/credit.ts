@@ -7,7 +7,7 @@ import type { OrderRow } from '../orders/orders.ts'
 import { paged, type Paging } from '../paging.ts'
 import { due } from '../payments/due.ts'
 import { addPayment, settle } from '../payments/settlement.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 interface Customer {
@@ -23,7 +23,7 @@ interface Customer {
 const findCustomer = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Customer>`
     select id, name, mobile, limits, discount, status, create_time from credit_customers
-    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该挂账人')
+    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuseGone('挂账人')
 
 interface Wanted {
   id?: number | null

@@ -5,7 +5,7 @@ import { digits } from '../money.ts'
 import { nameFrom } from '../names.ts'
 import { paged, type Paging } from '../paging.ts'
 import { findStaff } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 interface Application {
@@ -32,7 +32,7 @@ export function applyForExpense(shop: StaffedShop, { approver_id, cc_id, ...appl
   if (!approver_id) refuse('请选择审批人')
   const approver = findStaff(shop, approver_id, staff.store_id)
   if (approver_id === staff.id || !approver || approver.level < level.manager) refuse('审批人应为其他管理人员')
-  if (cc_id && !findStaff(shop, cc_id, staff.store_id)) refuse('没有找到抄送人')
+  if (cc_id && !findStaff(shop, cc_id, staff.store_id)) refuseChoice('抄送人', '已离职')
   sql.run`
     insert into expense_applications
       (store_id, employee_id, approver_id, cc_id, title, datetime, sum, location, content, pics, create_time)
@@ -79,7 +79,7 @@ const findExpense = ({ sql, staff }: StaffedShop, id: number) =>
     select id, title, datetime, sum, content, location, pics, status, employee_id, approver_id, cc_id
     from expenses
     where id = ${id} and store_id = ${staff.store_id} and ${staff.id} in (employee_id, approver_id, coalesce(cc_id, 0))` ??
-  refuse('没有找到该报销申请')
+  refuseGone('报销申请', '不归您查看')
 
 export function expenseDetail(shop: StaffedShop, id: number): ExpenseDetail {
   const { employee_id, approver_id, cc_id, sum, pics, ...application } = findExpense(shop, id)

@@ -1,7 +1,7 @@
 import { contestType, rewardKind, type ContestType, type DepartmentType, type RaceType } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
 import { addReward } from '../pay/rewards.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { duelsOf, opponents } from './duels.ts'
 import { standingsOf, winners, type Standing } from './standings.ts'
@@ -37,7 +37,7 @@ export const contestsOf = ({ sql, staff }: ActingShop) =>
   sql.all<Row>`select * from contests where store_id = ${staff.store_id} order by end_time desc, id desc`.map(read)
 
 export const findContest = (shop: ActingShop, id: number) =>
-  contestsOf(shop).find((contest) => contest.id === id) ?? refuse('该活动已删除')
+  contestsOf(shop).find((contest) => contest.id === id) ?? refuseGone('活动')
 
 export type Stage = 'current' | 'future' | 'history'
 export const stageOf = ({ now }: Shop, { start_time, end_time }: Contest): Stage =>

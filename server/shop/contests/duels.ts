@@ -1,4 +1,4 @@
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { findFuture } from './contests.ts'
 import { stepAside } from './making.ts'
@@ -14,7 +14,7 @@ export const duelsOf = ({ sql }: Shop, contest_id: number) =>
   sql.all<Pair>`select id, first_id, second_id from duels where contest_id = ${contest_id} order by id`
 
 export const contestOfDuel = ({ sql }: Shop, id: number) =>
-  sql.get<{ contest_id: number }>`select contest_id from duels where id = ${id}`?.contest_id ?? refuse('该PK组已删除')
+  sql.get<{ contest_id: number }>`select contest_id from duels where id = ${id}`?.contest_id ?? refuseGone('PK组')
 
 /** Those of a pair who can still win, the better one first. */
 export const opponents = ({ first_id, second_id }: Pair, standings: Standing[]) =>

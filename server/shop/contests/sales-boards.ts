@@ -6,7 +6,7 @@ import { nextDay } from '../days.ts'
 import type { Listener } from '../listener.ts'
 import { toYuan } from '../money.ts'
 import { bringReward } from '../pay/rewards.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 
 /** The dishes that bring their sellers something extra: now, later on (1), or before (-1). */
@@ -36,7 +36,7 @@ export function makeBoards(shop: StaffedShop, { data, start_date, end_date }: Wr
     const dish =
       sql.get<{ name: string; selling_price: number; vip_price: number }>`
         select name, selling_price, vip_price from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0` ??
-      refuse('没有找到该菜品')
+      refuseChoice('菜品')
     if (!sum) return refuse(`请输入${dish.name}的奖励金额`)
     const price = memberPrice(dish.selling_price, dish.vip_price)
     if (sum >= price) refuse(`${dish.name}的奖励应低于售价${toYuan(price)}元`)

@@ -1,7 +1,7 @@
 import { lineStatus, orderType, reservationType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import type { Booked } from '#contract/tables.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import { settings } from '../../settings.ts'
 import { nextDay } from '../days.ts'
 import { giveBack } from '../menu/stock.ts'
@@ -73,7 +73,7 @@ export function findReservation(shop: StaffedShop, order_sn: string) {
     time: 0,
   }
   const then = waiting(shop, time - 1, time + 1, true)
-  return then.find((reservation) => reservation.order_sn === order_sn) ?? refuse('没有找到该预约')
+  return then.find((reservation) => reservation.order_sn === order_sn) ?? refuseGone('预约', '已结束')
 }
 
 export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...reservation }: Reservation): Booked => {
@@ -160,7 +160,7 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
     sql.get<Place>`
       select area_id, locked, orders.id, start_time, settle_time, payment_scheme
       from tables left join orders on orders.id = tables.order_id
-      where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
+      where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseChoice('桌台')
   if (table.locked) refuse('该桌台已锁台')
   if (table.start_time && !willHaveLeft(table, isLeaving(shop, table), time, now()))
     refuse('该桌台那时还在用餐，请选择其他桌台或时间')

@@ -8,7 +8,7 @@ import {
   type ReservationType,
 } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -88,7 +88,7 @@ const findTable = ({ sql, staff }: StaffedShop, id: number) =>
     select tables.id, tables.name, tables.people, area_id, locked,
       order_id, order_sn, type, start_time, settle_time, payment_scheme
     from tables left join orders on orders.id = order_id
-    where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌台')
+    where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseGone('桌台')
 
 function findEmpty(shop: StaffedShop, id: number, taken = '已被使用，请刷新桌台') {
   const table = findTable(shop, id)
@@ -140,7 +140,7 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     standard_id: number
     standard: number
   }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
-  if (!reservation || order.close_time) refuse('没有找到该预约')
+  if (!reservation || order.close_time) refuseGone('预约', '已结束')
   if (order.start_time) refuse('该预约已经开台，请刷新桌台')
 
   const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先为其换桌或清台')

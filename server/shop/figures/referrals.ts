@@ -3,7 +3,7 @@ import { orderType, periodKind } from '#contract/codes.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import type { referrals, Referrals, ReferrerDetail } from '#contract/referrals.ts'
 import { toYuan } from '../money.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 
@@ -80,7 +80,7 @@ export function referrerDetail(
   shop: StaffedShop,
   { employee_id, type, start, end }: CheckedOf<(typeof referrals)['manager/referrals/view/']>,
 ): ReferrerDetail {
-  const user = referrer(shop, employee_id, type) ?? refuse('没有找到该推荐人')
+  const user = referrer(shop, employee_id, type) ?? refuseGone('推荐人', '不在本店')
   const isTheirs = (member: Referred) => member.referrer === employee_id && member.type === type
   const members = referred(shop, rangeOf(shop, start, end)).filter(isTheirs)
   const { count } = shop.sql.get<{ count: number }>`

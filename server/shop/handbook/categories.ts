@@ -1,6 +1,6 @@
 import type { RulesCategory } from '#contract/handbook.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const categoriesOf = ({ sql, staff }: StaffedShop) =>
@@ -29,4 +29,4 @@ export function deleteCategory(shop: StaffedShop, id: number) {
 }
 
 export const findCategory = (shop: StaffedShop, id: number) =>
-  categoriesOf(shop).find((category) => category.id === id) ?? refuse('没有找到该类别')
+  categoriesOf(shop).find((category) => category.id === id) ?? refuseGone('类别')

@@ -2,7 +2,7 @@ import type { PolicyContentNode, PolicyDocument } from '#contract/handbook.ts'
 import { progress } from '#contract/codes.ts'
 import { nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findCategory } from './categories.ts'
 
@@ -61,7 +61,7 @@ export function deleteDocument(shop: StaffedShop, id: number) {
 export const findDocument = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Required<Document>>`
     select id, title, category_id, description from policies where id = ${id} and store_id = ${staff.store_id}` ??
-  refuse('该制度已删除')
+  refuseGone('制度')
 
 /** Opens a document: the asking person has begun to read, unless they finished it before. */
 export function openDocument(shop: StaffedShop, id: number) {
@@ -101,7 +101,7 @@ export function saveContent(shop: StaffedShop, { id, rule_id, parent_id, title, 
   if (title.length > 40) refuse('标题最多40个字')
   if (content.length > 200) refuse('内容最多200个字')
   if (id) {
-    if (findContent(shop, id).rule_id !== rule_id) refuse('该内容已删除')
+    if (findContent(shop, id).rule_id !== rule_id) refuseGone('内容')
     sql.run`update policy_contents set title = ${title.trim()}, content = ${content} where id = ${id}`
     return id
   }
@@ -110,7 +110,7 @@ export function saveContent(shop: StaffedShop, { id, rule_id, parent_id, title, 
     heading &&
     !sql.get`select 1 from policy_contents where id = ${heading} and policy_id = ${rule_id} and title <> ''`
   )
-    refuse('上级标题已删除')
+    refuseGone('上级标题')
   return sql.run`
     insert into policy_contents (policy_id, parent_id, title, content)
     values (${rule_id}, ${heading}, ${title.trim()}, ${content})`.lastInsertRowid
@@ -120,12 +120,12 @@ export const findContent = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Required<Content>>`
     select policy_contents.id, policy_id as rule_id, coalesce(parent_id, 0) as parent_id, policy_contents.title, content
     from policy_contents join policies on policies.id = policy_id
-    where policy_contents.id = ${id} and store_id = ${staff.store_id}` ?? refuse('该内容已删除')
+    where policy_contents.id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('内容')
 
 /** A heading takes all that stands under it along. */
 export function deleteContent({ sql, staff }: StaffedShop, id: number) {
   const { changes } = sql.run`
     delete from policy_contents
     where id = ${id} and policy_id in (select id from policies where store_id = ${staff.store_id})`
-  if (!changes) refuse('该内容已删除')
+  if (!changes) refuseGone('内容')
 }

@@ -8,7 +8,7 @@ import { couponsOf, inYuan, type ActivityRow } from '../members/activities.ts'
 import { mostGiven } from '../members/coupons.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findCoupon } from './coupons.ts'
 
@@ -22,8 +22,7 @@ interface Row extends ActivityRow {
 }
 
 const findRow = ({ sql, staff }: StaffedShop, id: number) =>
-  sql.get<Row>`select * from activities where id = ${id} and store_id = ${staff.store_id}` ??
-  refuse('没有找到该充值活动')
+  sql.get<Row>`select * from activities where id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('充值活动')
 
 export function activityDetail(shop: StaffedShop, id: number): ActivityDetail {
   const { sql } = shop

@@ -7,7 +7,7 @@ import { endOfDay } from '../days.ts'
 import { shown } from '../members/coupons.ts'
 import { nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 /** A coupon as `coupons_read` has it. */
@@ -40,7 +40,7 @@ export function couponPage({ sql, staff }: StaffedShop, search: Search) {
 
 export const findCoupon = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<CouponRow>`select * from coupons_read where id = ${id} and store_id = ${staff.store_id}` ??
-  refuse('没有找到该优惠券')
+  refuseGone('优惠券')
 
 type CouponForm = CheckedOf<(typeof coupons)['admin/coupons/handle/']>
 

@@ -5,7 +5,7 @@ import { giveCoupon } from '../members/coupons.ts'
 import type { Listener } from '../listener.ts'
 import { may, noRight } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findCoupon, toCoupon, type CouponRow } from './coupons.ts'
 
@@ -63,7 +63,7 @@ export function grantCoupon(shop: StaffedShop, id: number, member_id: number) {
   const coupon = findCoupon(shop, id)
   const reason = whyNotGranted(shop, coupon)
   if (reason) refuse(reason)
-  if (!sql.get`select 1 from members where id = ${member_id}`) refuse('没有找到该会员')
+  if (!sql.get`select 1 from members where id = ${member_id}`) refuseGone('会员', '不在本店')
 
   const { granted } = sql.get<{ granted: number }>`
     select count(*) as granted from held_coupons

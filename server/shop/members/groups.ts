@@ -1,19 +1,19 @@
 import type { Tag } from '#contract/members.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
 
 /** The groups of the chain. A member is in one at most. */
 export const tagsOf = ({ sql }: Shop) => sql.all<Tag>`select id, name from tags order by id`
 
 export const findTag = ({ sql }: Shop, id: number) =>
-  sql.get<Tag>`select id, name from tags where id = ${id}` ?? refuse('没有找到该会员分组')
+  sql.get<Tag>`select id, name from tags where id = ${id}` ?? refuseGone('会员分组')
 
 export function putInGroup(shop: Shop, member_id: number, tag_id: number) {
   if (!member_id) refuse('请先选择会员')
   findTag(shop, tag_id)
   const { changes } = shop.sql.run`update members set group_id = ${tag_id} where id = ${member_id}`
-  if (!changes) refuse('没有找到该会员')
+  if (!changes) refuseGone('会员', '不在本店')
 }
 
 export function saveTag(shop: Shop, { id, ...typed }: Tag) {

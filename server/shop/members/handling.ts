@@ -4,7 +4,7 @@ import type { CheckedOf } from '#contract/index.ts'
 import type { members } from '#contract/members.ts'
 import { nameFrom } from '../names.ts'
 import { phoneFrom } from '../people/accounts.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
 import { findTag } from './groups.ts'
@@ -26,7 +26,7 @@ export const memberForm = ({ sql }: Shop, id: number) =>
     pwd: string
   }>`
     select id, nickname, phone, sex, birthday, level, group_id as grouping, '' as pwd
-    from members where id = ${id}` ?? refuse('没有找到该会员')
+    from members where id = ${id}` ?? refuseGone('会员', '不在本店')
 
 /** Adds a member, or changes one. `password` is hashed, and empty if it stays as it is. */
 export function saveMember(shop: StaffedShop, id: number, form: MemberForm, password: string) {

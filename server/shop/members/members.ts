@@ -1,7 +1,7 @@
 import { orderType } from '#contract/codes.ts'
 import type { LastVisit, Member, MemberRow } from '#contract/members.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop } from '../shop.ts'
@@ -12,6 +12,8 @@ import { heldCoupons, toHeld } from './coupons.ts'
 export const findByPhone = ({ sql }: Shop, phone: string) =>
   sql.get<{ id: number; nickname: string }>`select id, nickname from members where phone = ${plainPhone(phone)}`
 
+export const notMember = '还不是会员，请核对号码或先添加'
+
 /** Somebody's phone, or their whole name as long as nobody else has it. */
 export function findMember(shop: Shop, typed: string) {
   const found = findByPhone(shop, typed)
@@ -19,7 +21,7 @@ export function findMember(shop: Shop, typed: string) {
   const [first, second] = shop.sql.all<{ id: number }>`
     select id from members where lower(nickname) = ${typed.trim().toLowerCase()} limit 2`
   if (second) refuse('有多位同名会员，请输入手机号')
-  return first ?? refuse('没有找到该会员')
+  return first ?? refuse(notMember)
 }
 
 export const daysSinceVisit = ({ sql, now }: Shop, member_id: number) =>
@@ -76,7 +78,7 @@ export function memberRecord(shop: Shop, id: number): Member {
       from members
       left join tags on tags.id = group_id
       left join accounts on accounts.id = introducer_id
-      where members.id = ${id}` ?? refuse('没有找到该会员')
+      where members.id = ${id}` ?? refuseGone('会员', '不在本店')
   const { num, sum } = sql.get<{ num: number; sum: number }>`
     select count(distinct orders.id) as num, coalesce(sum(paid), 0) as sum
     from orders left join money_received on order_id = orders.id

@@ -1,5 +1,5 @@
 import type { ClauseTemplate } from '#contract/mentors.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 /** Texts from which the promises of apprentices and mentors are put together. */
@@ -12,7 +12,7 @@ export function clausesOf({ sql, staff }: StaffedShop): [ClauseTemplate[], Claus
 export const findClause = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<{ type: 0 | 1; name: string; content: string }>`
     select type, '' as name, content from clause_templates where id = ${id} and store_id = ${staff.store_id}` ??
-  refuse('没有找到该模板')
+  refuseGone('模板')
 
 export function saveClause({ sql, staff }: StaffedShop, clause: { id?: number; type: 0 | 1; content: string }) {
   const { id, type } = clause
@@ -25,11 +25,11 @@ export function saveClause({ sql, staff }: StaffedShop, clause: { id?: number; t
   }
   const { changes } = sql.run`
     update clause_templates set content = ${content} where id = ${id} and store_id = ${staff.store_id}`
-  if (!changes) refuse('没有找到该模板')
+  if (!changes) refuseGone('模板')
 }
 
 /** Relations keep the words that were taken from it. */
 export function deleteClause({ sql, staff }: StaffedShop, id: number) {
   const { changes } = sql.run`delete from clause_templates where id = ${id} and store_id = ${staff.store_id}`
-  if (!changes) refuse('没有找到该模板')
+  if (!changes) refuseGone('模板')
 }

@@ -45,7 +45,11 @@ function mine(shop: StaffedShop, type: Relation['type'], taught?: Taught) {
     (relation) =>
       relation.type === type && (taught ? isTaught(shop, relation, taught) : relation.mentee_id === shop.staff.id),
   )
-  return relations.find(({ terminated }) => !terminated) ?? relations[0] ?? refuse('没有找到该师徒关系')
+  return (
+    relations.find(({ terminated }) => !terminated) ??
+    relations[0] ??
+    refuse(taught ? '您没有带这位徒弟' : '您还没有师傅')
+  )
 }
 
 const isTaught = ({ staff }: StaffedShop, { id, mentor_id, mentee_id }: Relation, taught: Taught) =>

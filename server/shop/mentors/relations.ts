@@ -4,7 +4,7 @@ import type { MentorRelation } from '#contract/mentors.ts'
 import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { hasSuperior } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 
 export const relationType = { sales: 0, skills: 1 } as const
@@ -31,7 +31,7 @@ export function toReply(relation: Relation): MentorRelation {
 }
 
 export const findRelation = (shop: ActingShop, id: number) =>
-  relationsOf(shop).find((relation) => relation.id === id) ?? refuse('没有找到该师徒关系')
+  relationsOf(shop).find((relation) => relation.id === id) ?? refuseGone('师徒关系', '不在本店')
 
 interface Terms {
   type: 0 | 1

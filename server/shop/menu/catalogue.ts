@@ -3,7 +3,7 @@ import type { DishDetail, SideDish } from '#contract/dishes.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
 import { may } from '../people/access.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { searchKeys } from './pinyin.ts'
 import { setStock, stockFrom } from './stock.ts'
@@ -55,7 +55,7 @@ type Stored = typeof blank & { id: number; stocks: number; is_show: Shelf; pinyi
 
 const find = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Stored>`select * from dishes where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
-  refuse('没有找到该菜品')
+  refuseGone('菜品')
 
 const cardOf = ({ card }: Stored): typeof blankCard => ({ ...blankCard, ...JSON.parse(card) })
 
@@ -82,7 +82,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
   if (!dish.by_weight && !Number.isInteger(dish.minimum)) refuse('单份的最小下单数量请填整数')
   ensureCategory(shop, dish, stored?.classification_id)
   ensureStation(shop, dish.stall_id)
-  for (const side of card.extras) if (!isOurs(shop, side.id)) refuse('没有找到所选配菜')
+  for (const side of card.extras) if (!isOurs(shop, side.id)) refuseChoice('配菜')
 
   const left = stocks === undefined ? undefined : stockFrom(stocks)
   const saved =
@@ -114,7 +114,7 @@ function ensureCategory({ sql, staff }: StaffedShop, dish: typeof blank, before?
   const found = sql.get`
     select 1 from categories
     where id = ${category} and store_id = ${staff.store_id} and type = ${is_product} and removed = 0`
-  if (!found) refuse(`没有找到该${word}分类`)
+  if (!found) refuseChoice(`${word}分类`)
 }
 
 function ensureStation({ sql, staff }: StaffedShop, stall_id: number | null) {
@@ -122,7 +122,7 @@ function ensureStation({ sql, staff }: StaffedShop, stall_id: number | null) {
     stall_id &&
     !sql.get`select 1 from stalls where id = ${stall_id} and store_id = ${staff.store_id} and removed = 0`
   )
-    refuse('没有找到该档口')
+    refuseChoice('档口')
 }
 
 const isOurs = ({ sql, staff }: StaffedShop, id: number) =>

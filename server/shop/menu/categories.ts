@@ -1,7 +1,7 @@
 import { itemType, type ItemType } from '#contract/codes.ts'
 import type { Category } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 /** In the order of the menu. `type` 0 for dishes, 1 for finished goods, without it both. */
@@ -12,14 +12,14 @@ export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
     order by sort, id`
 
 export const findCategory = (shop: StaffedShop, id: number) =>
-  categoriesOf(shop).find((category) => category.id === id) ?? refuse('没有找到该类别')
+  categoriesOf(shop).find((category) => category.id === id) ?? refuseGone('品类')
 
 export function saveCategory({ sql, staff }: StaffedShop, category: { id: number; name: string; type: ItemType }) {
   const { id, type } = category
-  const name = nameFrom(category.name, '类别名称')
+  const name = nameFrom(category.name, '品类名称')
   const twin = sql.get`
     select 1 from categories where store_id = ${staff.store_id} and name = ${name} and id <> ${id} and removed = 0`
-  if (twin) refuse('已有同名的类别')
+  if (twin) refuse('已有同名的品类')
   if (!id) {
     // A new section comes last on the menu.
     sql.run`
@@ -31,20 +31,20 @@ export function saveCategory({ sql, staff }: StaffedShop, category: { id: number
   const others = sql.get`
     select 1 from dishes
     where classification_id = ${id} and store_id = ${staff.store_id} and removed = 0 and is_product <> ${type}`
-  if (others) refuse(`该类别下还有${type === itemType.product ? '菜品' : '成品'}，不能更改品类`)
+  if (others) refuse(`该品类下还有${type === itemType.product ? '菜品，不能改为成品类' : '成品，不能改为菜品类'}`)
   const { changes } = sql.run`
     update categories set name = ${name}, type = ${type} where id = ${id} and store_id = ${staff.store_id} and removed = 0`
-  if (!changes) refuse('没有找到该类别')
+  if (!changes) refuseGone('品类')
 }
 
 export function deleteCategory({ sql, staff }: StaffedShop, id: number) {
   const { dishes } = sql.get<{ dishes: number }>`
     select count(*) as dishes from dishes
     where classification_id = ${id} and store_id = ${staff.store_id} and removed = 0`!
-  if (dishes) refuse(`该类别下还有${dishes}个菜品，不能删除`)
-  if (sql.get`select 1 from coupons where class_id = ${id}`) refuse('该类别还有优惠券，不能删除')
+  if (dishes) refuse(`该品类下还有${dishes}个菜品，不能删除`)
+  if (sql.get`select 1 from coupons where class_id = ${id}`) refuse('该品类还有优惠券，不能删除')
   // Dishes that are gone, and the orders that had them, still name it.
   const { changes } = sql.run`
     update categories set removed = 1 where id = ${id} and store_id = ${staff.store_id} and removed = 0`
-  if (!changes) refuse('没有找到该类别')
+  if (!changes) refuseGone('品类')
 }

@@ -2,7 +2,7 @@ import { shelf, type Shelf } from '#contract/codes.ts'
 import type { ShelfChange } from '#contract/dishes.ts'
 import { between } from '../days.ts'
 import { paged, type Paging } from '../paging.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 /** Puts dishes on the shelf or takes them off, all or none, and keeps who did it and why. */
@@ -13,7 +13,7 @@ export function setShelf({ sql, staff, now }: StaffedShop, ids: number[], status
     const dish =
       sql.get<{ is_show: Shelf }>`
         select is_show from dishes where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
-      refuse('没有找到该菜品')
+      refuseGone('菜品')
     if (dish.is_show === status) continue
     sql.run`update dishes set is_show = ${status} where id = ${id}`
     sql.run`

@@ -1,5 +1,5 @@
 import type { StockChange } from '#contract/stock.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import { between } from '../days.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -21,7 +21,7 @@ export const stockFrom = (typed: string) =>
 export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left: number) {
   const dish =
     sql.get<{ stocks: number }>`select stocks from dishes where id = ${dish_id} and store_id = ${staff.store_id}` ??
-    refuse('没有找到该菜品')
+    refuseGone('菜品')
   if (left === dish.stocks) return
   sql.run`update dishes set stocks = ${left} where id = ${dish_id}`
   sql.run`

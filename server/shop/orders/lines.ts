@@ -1,6 +1,6 @@
 import { lineStatus, orderType, paymentScheme, type LineStatus, type Shelf } from '#contract/codes.ts'
 import { memberPrice } from '#contract/rules/prices.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { lockOf } from './locks.ts'
@@ -28,7 +28,7 @@ export function findLine({ sql, staff }: StaffedShop, id: number): Line {
     sql.get<Line & { ended: number }>`
       select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, served_time, amount, ended
       from order_lines join orders on orders.id = order_id
-      where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuse('没有找到该菜品')
+      where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('菜品')
   if (ended) refuse(`${line.name}已退换，不能再修改`)
   return line
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { lineStatus, orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
-import { refuse } from '../refusal.ts'
+import { refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
 export interface OrderRow {
@@ -24,7 +24,7 @@ export interface OrderRow {
 
 export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
   sql.get<OrderRow>`select * from orders where order_sn = ${order_sn} and store_id = ${staff.store_id}` ??
-  refuse('没有找到该订单')
+  refuseGone('订单', '不在本店')
 
 export const orderById = ({ sql }: Shop, id: number) => sql.get<OrderRow>`select * from orders where id = ${id}`!
 

@@ -6,7 +6,7 @@ import { periodOf } from '../figures/periods.ts'
 import { salesBy } from '../figures/sales.ts'
 import { toYuan } from '../money.ts'
 import { findEmployeeToChange } from '../people/files.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 interface Wanted {
@@ -82,7 +82,7 @@ export function findTarget({ sql, staff }: StaffedShop, id: number) {
   const target =
     sql.get<{ employee_id: number; month: string; target_sum: number; target_num: number }>`
       select employee_id, month, target_sum, target_num from targets where id = ${id} and store_id = ${staff.store_id}` ??
-    refuse('没有找到该目标')
+    refuseGone('目标')
   return { ...target, target_sum: toYuan(target.target_sum) }
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PartnerTreeNode } from '#contract/partners.ts'
 import { findEmployeeToChange } from '../people/files.ts'
 import { findStaff } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 interface Node extends Omit<PartnerTreeNode, 'aim' | 'children'> {
@@ -49,7 +49,7 @@ interface Place {
 export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: Place) {
   const { sql, staff } = shop
   if (!employee_id) return refuse('请选择员工')
-  const person = findStaff(shop, employee_id, staff.store_id) ?? refuse('没有找到该员工')
+  const person = findStaff(shop, employee_id, staff.store_id) ?? refuseChoice('员工', '已离职')
   const nodes = nodesOf(shop)
   if (nodes.some((node) => node.employee_id === employee_id && node.id !== id)) refuse(`${person.name}已在合伙人中`)
   if (id) {
@@ -65,7 +65,7 @@ export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: 
 
 /** Who stands above somebody is not theirs to replace; who has left the store can be. */
 function ensureMayMove(shop: StaffedShop, nodes: Node[], id?: number) {
-  const { employee_id } = nodes.find((node) => node.id === id) ?? refuse('该节点已删除')
+  const { employee_id } = nodes.find((node) => node.id === id) ?? refuseGone('节点')
   if (findStaff(shop, employee_id, shop.staff.store_id)) findEmployeeToChange(shop, employee_id, '不能更换上级')
 }
 

@@ -5,7 +5,7 @@ import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import { may } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 interface Filter {
@@ -55,7 +55,7 @@ export function charge(shop: StaffedShop, ids: number[], to: number) {
   const { sql, staff } = shop
   if (!ids.length) refuse('请选择要调拨的菜品')
   if (!to) refuse('请选择负责人')
-  if (!findStaff(shop, to, staff.store_id)) refuse('没有找到该员工')
+  if (!findStaff(shop, to, staff.store_id)) refuseChoice('员工', '已离职')
   const anyStation = may(shop, 'abnormal dishes')
   const station = stationOf(shop, staff.id) ?? 0
   for (const id of new Set(ids)) {

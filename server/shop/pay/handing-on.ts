@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import { yuanText } from '../money.ts'
 import { timeOfChange } from './late.ts'
 import { findStaff } from '../people/staff.ts'
@@ -29,7 +29,7 @@ function findHeld({ sql, staff, now }: StaffedShop, id: number) {
 function findColleague(shop: StaffedShop, id: number) {
   if (!id) refuse('请选择调拨对象')
   if (id === shop.staff.id) refuse('不能调拨给自己')
-  return findStaff(shop, id, shop.staff.store_id) ?? refuse('没有找到该员工')
+  return findStaff(shop, id, shop.staff.store_id) ?? refuseChoice('员工', '已离职')
 }
 
 /** Moves a part of what I hold: less in my entry, and one for the colleague, who may hand it on in turn. */

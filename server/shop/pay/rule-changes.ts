@@ -12,7 +12,7 @@ import { paidByPiece, type Tier } from '#contract/rules/pay-tiers.ts'
 import { findPosition } from '../people/positions.ts'
 import { findStaff, hasSuperior } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { kindOf } from './dividends.ts'
 import { findRule } from './rule-view.ts'
@@ -79,11 +79,11 @@ function targetsOf(
 ): Target[] {
   if (stall_id) {
     const isHere = stationsOf(shop).some(({ id }) => id === stall_id)
-    return isHere && is_global === ruleScope.own ? [{ stall_id }] : refuse('没有找到该档口')
+    return isHere && is_global === ruleScope.own ? [{ stall_id }] : refuseChoice('档口')
   }
   if (employee_id.length)
     return [...new Set(employee_id)].map((id) => ({
-      employee_id: findStaff(shop, id, shop.staff.store_id)?.id ?? refuse('没有找到该员工'),
+      employee_id: findStaff(shop, id, shop.staff.store_id)?.id ?? refuseChoice('员工', '已离职'),
     }))
   return department_id ? [{ department_id: findPosition(shop, department_id).id }] : refuse('请先选择绩效对象')
 }

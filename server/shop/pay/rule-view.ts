@@ -4,7 +4,7 @@ import { opening } from '../../rights/index.ts'
 import { toYuan } from '../money.ts'
 import { grantsOf } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { claimsOn, rulesInForce, toRule, type Rule, type RuleRow } from './performance-rules.ts'
 
@@ -96,7 +96,7 @@ export const rulesByState = (shop: StaffedShop, state: RuleState): Performance[]
     .map(toPerformance)
 
 export const findRule = (shop: StaffedShop, id: number) =>
-  shownRules(shop).find((rule) => rule.id === id) ?? refuse('没有找到该绩效规则')
+  shownRules(shop).find((rule) => rule.id === id) ?? refuseGone('绩效规则')
 
 const nobody = { employee_id: null, department_id: null, stall_id: null }
 

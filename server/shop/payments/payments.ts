@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto'
 import { plainPhone } from '#contract/rules/phone.ts'
 import { refuse } from '../refusal.ts'
 import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
-import { findByPhone } from '../members/members.ts'
+import { findByPhone, notMember } from '../members/members.ts'
 import { completeRecharge, ensureOffered, priceLeft } from './recharge.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
@@ -154,7 +154,7 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
 
 /** Makes this the order of the member who holds that phone. */
 export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, code: string) {
-  const member = findByPhone(shop, phone) ?? refuse('该手机号还不是会员')
+  const member = findByPhone(shop, phone) ?? refuse(notMember)
   if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
   checkCode(shop, plainPhone(phone), code)
   if (order.member_id !== member.id) setMember(shop, order, member.id)

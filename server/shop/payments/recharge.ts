@@ -1,6 +1,6 @@
 import { activityType, balanceType, card, orderType } from '#contract/codes.ts'
 import { mealRecharge } from '#contract/rules/prices.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
 import { createOrder, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import { tell } from '../listener.ts'
@@ -50,7 +50,7 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   const { user_id, activity_id, remark, sum } = request
   if (!sum) refuse('请输入正确的充值金额')
   if (sum > 999_999_00) refuse('单次充值金额不能超过999,999元')
-  if (!sql.get`select 1 from members where id = ${user_id}`) refuse('没有找到该会员')
+  if (!sql.get`select 1 from members where id = ${user_id}`) refuseGone('会员', '不在本店')
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
   if (activity && request.terms && request.terms !== termsOf(shop, activity)) refuse('活动内容刚有变动，请重新选择')
   const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request, activity)

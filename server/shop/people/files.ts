@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { CheckedOf } from '#contract/index.ts'
 import type { AccountDetail, PersonalFile, staff } from '#contract/staff.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { inStore, may } from './access.ts'
 import { accountWith, endSessions, phoneFrom, storesOf } from './accounts.ts'
@@ -43,7 +43,7 @@ export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
     join accounts on accounts.id = account_id
     left join departments on departments.id = department_id
     left join stalls on stalls.id = stall_id
-    where account_id = ${id} and staff.store_id = ${staff.store_id}` ?? refuse('没有找到该员工')
+    where account_id = ${id} and staff.store_id = ${staff.store_id}` ?? refuseGone('员工', '已离职')
 
 /** The same to be changed: nobody changes what belongs to people who stand above them, here or in another store. */
 export function findEmployeeToChange(shop: StaffedShop, id: number, refusal = '不能修改上级的资料') {

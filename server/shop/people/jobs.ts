@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { departmentType } from '#contract/codes.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
@@ -57,7 +57,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
   if (level > staff.level) refuse('不能安排比自己更高的职位')
   const station = type === departmentType.kitchen ? (stall_id ?? employee.stall_id) : null
   if (station && !sql.get`select 1 from stalls where id = ${station} and store_id = ${staff.store_id} and removed = 0`)
-    refuse('没有找到该档口')
+    refuseChoice('档口')
   sql.run`
     update staff set department_id = ${position}, stall_id = ${station}
     where account_id = ${account_id} and store_id = ${staff.store_id}`

@@ -1,7 +1,7 @@
 import { level as levels, type DepartmentType } from '#contract/codes.ts'
 import type { Department } from '#contract/positions.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { grantsOf } from './access.ts'
 import { endRules } from './ending-rules.ts'
@@ -14,7 +14,7 @@ export const positionsOf = ({ sql, staff }: StaffedShop, type?: DepartmentType) 
 export const findPosition = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Department>`
     select id, name, type, level from departments
-    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该职位')
+    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuseGone('职位')
 
 interface Position {
   id: number

@@ -1,6 +1,6 @@
 import type { Area } from '#contract/tables.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const areasOf = ({ sql, staff }: StaffedShop) =>
@@ -25,4 +25,4 @@ export function deleteArea(shop: StaffedShop, id: number) {
 }
 
 export const findArea = (shop: StaffedShop, id: number) =>
-  areasOf(shop).find((area) => area.id === id) ?? refuse('没有找到该区域')
+  areasOf(shop).find((area) => area.id === id) ?? refuseGone('区域')

@@ -1,7 +1,7 @@
 import type { Stall } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
 import { endRules } from '../people/ending-rules.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const stationsOf = ({ sql, staff }: StaffedShop) =>
@@ -40,4 +40,4 @@ export function deleteStation(shop: StaffedShop, id: number) {
 }
 
 export const findStation = (shop: StaffedShop, id: number) =>
-  stationsOf(shop).find((station) => station.id === id) ?? refuse('没有找到该档口')
+  stationsOf(shop).find((station) => station.id === id) ?? refuseGone('档口')

@@ -1,7 +1,7 @@
 import type { SeatedTable } from '#contract/places.ts'
 import { isReserved } from '../dining/reservations.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findArea } from './areas.ts'
 
@@ -44,7 +44,7 @@ export function saveTable(shop: StaffedShop, { id, people, dining_type, compartm
 export const findTable = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<TableForm & { people: number; order_id: number | null }>`
     select id, name, people, area_id as dining_type, compartment, order_id from tables
-    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuse('没有找到该桌位')
+    where id = ${id} and store_id = ${staff.store_id} and removed = 0` ?? refuseGone('桌位')
 
 export function deleteTable(shop: StaffedShop, id: number) {
   const { sql } = shop

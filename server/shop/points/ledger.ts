@@ -1,7 +1,7 @@
 import { pointsType, type DepartmentType } from '#contract/codes.ts'
 import type { PersonPoints, PointsRecord, StaffPointsRow } from '#contract/points.ts'
 import { between } from '../days.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { may } from '../people/access.ts'
 import { findEmployeeToChange } from '../people/files.ts'
@@ -84,7 +84,7 @@ interface Change {
 export function changePoints(shop: StaffedShop, { employee_id, points, jointly_id, ...change }: Change) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
-  const rule = rulesOf(shop).find(({ id }) => id === change.rules) ?? refuse('该制度已删除，请重新选择')
+  const rule = rulesOf(shop).find(({ id }) => id === change.rules) ?? refuseChoice('制度')
   if (rule.content !== (change.content ?? rule.content)) refuse('该制度已修改，请核对后提交')
   const [least, most] = [Math.abs(rule.points), Math.abs(rule.points_float || rule.points)]
   const deducts = rule.type === pointsType.deduct
@@ -102,7 +102,7 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   enter(employee_id, deducts ? '扣分' : '加分', points)
   if (!deducts || !rule.jointly || !jointly_id) return
   if (jointly_id === employee_id) refuse('责任上级不能是本人')
-  if (!findStaff(shop, jointly_id, staff.store_id)) refuse('没有找到责任上级')
+  if (!findStaff(shop, jointly_id, staff.store_id)) refuseChoice('责任上级', '已离职')
   enter(jointly_id, '连带扣分', Math.round((points * rule.jointly) / 100))
 }
 

@@ -2,7 +2,7 @@ import { departmentLabels } from '#contract/codes.ts'
 import type { PersonPoints } from '#contract/points.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import { staffOf } from '../people/staff.ts'
-import { refuse } from '../refusal.ts'
+import { refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { currentAssessment } from './assessments.ts'
 import { ensureMayRead, historyOf, pointsOf, type Days } from './ledger.ts'
@@ -16,7 +16,7 @@ interface Asked extends Days, Paging {
 export function personPoints(shop: StaffedShop, { employee_id, advanced, ...asked }: Asked): PersonPoints {
   ensureMayRead(shop, employee_id)
   const everybody = { department_type: '', stall_id: 0, name: '', phone: '' }
-  const person = staffOf(shop, everybody).find(({ id }) => id === employee_id) ?? refuse('没有找到该员工')
+  const person = staffOf(shop, everybody).find(({ id }) => id === employee_id) ?? refuseGone('员工', '已离职')
   const { name, portrait, department_name, department_type } = person
   const type = departmentLabels[Number(department_type || -1) as keyof typeof departmentLabels] ?? ''
   return {

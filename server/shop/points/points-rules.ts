@@ -1,7 +1,7 @@
 import { pointsType, type PointsType } from '#contract/codes.ts'
 import type { PointsCategory, PointsRule } from '#contract/points.ts'
 import { nameFrom } from '../names.ts'
-import { refuse } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
 export const categoriesOf = ({ sql, staff }: StaffedShop) =>
@@ -26,7 +26,7 @@ export function deleteCategory(shop: StaffedShop, id: number) {
 }
 
 export const findCategory = (shop: StaffedShop, id: number) =>
-  categoriesOf(shop).find((category) => category.id === id) ?? refuse('没有找到该类别')
+  categoriesOf(shop).find((category) => category.id === id) ?? refuseGone('类别')
 
 /** The rules as they are kept: in hundredths, and with the sign of their kind. */
 export const rulesOf = (
@@ -55,7 +55,7 @@ interface WrittenRule {
 
 /** A rule as its form would send it: whatever it does, its points are positive. */
 export function ruleForm(shop: StaffedShop, id: number) {
-  const rule = rulesOf(shop).find((known) => known.id === id) ?? refuse('该制度已删除')
+  const rule = rulesOf(shop).find((known) => known.id === id) ?? refuseGone('制度')
   const [points, points_float] = [rule.points, rule.points_float].map((points) => Math.abs(points) / 100)
   return { ...rule, points, points_float }
 }
@@ -82,5 +82,5 @@ export function saveRule(shop: StaffedShop, rule: WrittenRule) {
 /** What was given by it keeps its words. */
 export function deleteRule({ sql, staff }: StaffedShop, id: number) {
   const { changes } = sql.run`delete from points_rules where id = ${id} and store_id = ${staff.store_id}`
-  if (!changes) refuse('该制度已删除')
+  if (!changes) refuseGone('制度')
 }
