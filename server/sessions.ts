@@ -1,8 +1,6 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { createHmac, timingSafeEqual } from 'node:crypto'
 import { findStaff } from './shop/people/staff.ts'
 import type { Shop, Staff } from './shop/shop.ts'
-
-export const newToken = () => randomBytes(24).toString('base64url')
 
 /** A path without its outer slashes: some callers write them, some double them. */
 export const trimPath = (path: string) => path.replace(/^\/+|\/+$/g, '')

@@ -4,7 +4,7 @@ import type { ApiReply } from '#contract/reply.ts'
 import { shopServer } from './app.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { listeners } from './listeners.ts'
-import { newToken } from './sessions.ts'
+import { newToken } from './shop/people/logins.ts'
 import { openShop, type Shop } from './shop/shop.ts'
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */

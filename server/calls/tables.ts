@@ -1,10 +1,9 @@
 import dayjs from 'dayjs'
-import type { MealStandard, tables } from '#contract/tables.ts'
+import type { tables } from '#contract/tables.ts'
 import { allow, type Handlers } from '../call.ts'
 import { checkLock, liftLock } from '../shop/orders/locks.ts'
-import { findReservation, reserve, toBooked } from '../shop/dining/reservations.ts'
+import { findReservation, mealStandards, reserve, toBooked } from '../shop/dining/reservations.ts'
 import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/dining/tables.ts'
-import { toYuan } from '../shop/money.ts'
 import { areasOf } from '../shop/places/areas.ts'
 
 export const tableCalls: Handlers<typeof tables> = {
@@ -39,13 +38,7 @@ export const tableCalls: Handlers<typeof tables> = {
     },
   ),
 
-  'front/dinner/index/': allow('staff', (_body, { sql, staff }) =>
-    sql.all<MealStandard>`
-      select id, name, selling_price as price, unit from dishes
-      where store_id = ${staff.store_id} and meal_standard = 1 and is_show = 0 order by selling_price`.map(
-      (standard) => ({ ...standard, price: toYuan(standard.price) }),
-    ),
-  ),
+  'front/dinner/index/': allow('staff', (_body, shop) => mealStandards(shop)),
   'appointment/view/': allow('front hall', ({ order_sn }, shop) => toBooked(findReservation(shop, order_sn))),
   'appointment/scattered/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, false).order_sn })),
   'appointment/epulary/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, true).order_sn })),

@@ -1,6 +1,6 @@
 import { lineStatus, orderType, reservationType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
-import type { Booked } from '#contract/tables.ts'
+import type { Booked, MealStandard } from '#contract/tables.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import { settings } from '../../settings.ts'
 import { nextDay } from '../days.ts'
@@ -198,3 +198,11 @@ export function releaseMissed(shop: Shop) {
     }
   }
 }
+
+/** The set meals that a banquet can be reserved with, the cheapest first. */
+export const mealStandards = ({ sql, staff }: StaffedShop) =>
+  sql.all<MealStandard>`
+    select id, name, selling_price as price, unit from dishes
+    where store_id = ${staff.store_id} and meal_standard = 1 and is_show = 0 order by selling_price`.map(
+    (standard) => ({ ...standard, price: toYuan(standard.price) }),
+  )

@@ -1,0 +1,45 @@
+import { randomBytes } from 'node:crypto'
+import { refuse } from '../refusal.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+import { endSessions, sessionRecord, storesOf } from './accounts.ts'
+
+export const newToken = () => randomBytes(24).toString('base64url')
+
+/** A login is good for entering a store, for this many seconds. */
+const loginLasts = 10 * 60
+
+/** Lets somebody whose password was right choose among their stores. */
+export function beginLogin(shop: Shop, account: number) {
+  const { sql, now } = shop
+  const store = storesOf(shop, account)
+  if (!store.length) refuse('您的账号尚未加入任何门店')
+  const token = newToken()
+  sql.run`delete from logins where create_time < ${now() - loginLasts}`
+  sql.run`insert into logins (token, account_id, create_time) values (${token}, ${account}, ${now()})`
+  return { token, store }
+}
+
+/** Begins a session in one store; the phone signs its calls with the secret. */
+export function enterStore(
+  shop: Shop,
+  { token, store_id, device }: { token: string; store_id: number; device: object },
+) {
+  const { sql, now } = shop
+  const login = sql.get<{ account_id: number }>`
+    select account_id from logins join staff using (account_id) join accounts on accounts.id = account_id
+    where token = ${token} and store_id = ${store_id} and locked = 0 and logins.create_time >= ${now() - loginLasts}`
+  if (!login) return refuse('登录已过期，请重新登录')
+  const session = { token: newToken(), secret: newToken() }
+  sql.run`
+    insert into sessions (token, secret, account_id, store_id, device, create_time)
+    values (${session.token}, ${session.secret}, ${login.account_id}, ${store_id}, ${JSON.stringify(device)}, ${now()})`
+  return { ...session, ...sessionRecord(shop, login.account_id, store_id) }
+}
+
+export const leave = ({ sql }: Shop, session: string) => void sql.run`delete from sessions where token = ${session}`
+
+/** Whoever knew the old password is logged out everywhere. */
+export function changePassword(shop: StaffedShop, hash: string) {
+  shop.sql.run`update accounts set password = ${hash} where id = ${shop.staff.id}`
+  endSessions(shop, shop.staff.id)
+}
