@@ -60,7 +60,7 @@ test('login, entering a store, and every way in which a session ends', async () 
 
   // Sent all at once, guesses count like any others.
   const guesses = [...Array<string>(5).fill('guess'), 'secret1'].map((password) => login('laoban', password))
-  expect((await Promise.all(guesses)).at(-1)).toEqual({ code: 1, data: '密码错误次数过多，请5分钟后再试' })
+  expect((await Promise.all(guesses)).at(-1)).toEqual({ code: 1, data: '密码多次错误，请5分钟后重试' })
   expect(await login('jingli', 'secret2')).toMatchObject({ code: 0 })
   // They shut out nobody but the phone that they come from, whomever it says it is.
   expect(await login('laoban', 'secret1', '10.0.0.3')).toMatchObject({ code: 0 })

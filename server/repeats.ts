@@ -20,7 +20,7 @@ export interface Answer {
 export function firstAnswer({ sql }: Shop, { id, path, account, body }: Request): Answer | undefined {
   const answer = sql.get<{ reply: string; body: string }>`
     select reply, body from answers where account_id = ${account ?? null} and request_id = ${id} and path = ${path}`
-  if (answer && answer.body !== body) refuse('上次提交已经成功，之后的修改没有提交，请核对后再操作')
+  if (answer && answer.body !== body) refuse('上次已提交成功，刚改的没有保存')
   return answer && { reply: answer.reply, changed: true }
 }
 

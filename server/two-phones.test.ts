@@ -101,7 +101,7 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
   ],
   [
     'a bill whose answer was lost is booked once, however late it is sent again',
-    [{ code: 0 }, refused('上次提交已经成功，之后的修改没有提交，请核对后再操作'), 1],
+    [{ code: 0 }, refused('上次已提交成功，刚改的没有保存'), 1],
     async (one, two, { shop }) => {
       await one.call('finance/billscategory/handle/', { name: '停车', color: billColors[0], type: 1, bill_type: -1 })
       const [category] = (await one.call('finance/billscategory/index/', { type: -1 }))[-1]!
@@ -141,7 +141,7 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
   ],
   [
     'an old table map closes the table of nobody who sat down since',
-    refused('该订单已不在此桌台，请刷新桌台'),
+    refused('客人已换桌或离店，请返回重选'),
     async (one, two, base) => {
       const id = emptyTables(base, 1)[0]!
       const { order_sn } = await two.call('table/open/', { id, number: 2 })
@@ -152,7 +152,7 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
   ],
   [
     'nor does it clear their table',
-    refused('该订单已不在此桌台，请刷新桌台'),
+    refused('客人已换桌或离店，请返回重选'),
     async (one, two, base) => {
       const id = emptyTables(base, 1)[0]!
       const eat = async () => {

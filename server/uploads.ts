@@ -32,7 +32,7 @@ export function uploads(shop: Shop, folder: string) {
       if (!signed) return c.json(failure('登录已过期，请重新登录', -1))
 
       const mine = `pictures of ${signed.staff.id}`
-      if (!shop.limits.allows(mine, mostPictures, 24 * 3600)) refuse('今天上传的图片过多，请明天再试')
+      if (!shop.limits.allows(mine, mostPictures, 24 * 3600)) refuse('今天上传的图片过多，请明天再传')
       const name = await shop.limits.inTurn('pictures', () => keep(sent, c.req.header('Content-Type') ?? '', folder))
       shop.limits.count(mine)
       return c.json({ code: 0, data: `/pictures/${name}` } satisfies ApiReply)

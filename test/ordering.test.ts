@@ -141,7 +141,7 @@ test.concurrent('a phone that went dead while it ordered finds what is still to 
   await add(phone, '毛血旺')
   await phone.unroute('**/order/view/')
   await phone.reload()
-  await told(phone, '上次提交的菜品已下单')
+  await told(phone, '已下单的菜已移出，不会重复下单')
   await tap(phone, '提交菜单')
   await tap(phone, '下单')
   await toMap(phone)

@@ -31,7 +31,7 @@ test('a customer who pays after the cashier gave up waiting is charged once', as
   const { now } = shop.shop
   shop.shop.now = () => now() + 10
   await phone.getByText('扫码收款').click()
-  await told(phone, '上一笔充值已收款')
+  await told(phone, '上一笔充值已到账，请勿重复收款')
   await phone.waitForURL('**/memberView?userId=3')
   expect(entries(3)).toEqual([[1000, 150]])
   expect(phone.errors).toEqual([])
@@ -95,7 +95,7 @@ test('a member found by name recharges at the table, and the same code pays the 
     select order_id, dish_id, order_lines.name, 1, 1000, 1000, employee_id, create_time
     from order_lines join tables using (order_id) where tables.name = 'A01' and store_id = 1 limit 1`
   await phone.getByText('扫码收款').click()
-  await told(phone, '应付金额为¥394.80')
+  await told(phone, '应付已变为¥394.80')
   await expect.poll(() => amount.inputValue()).toBe('394.80')
   await phone.getByText('扫码收款').click()
   await phone.getByText('￥394.80').waitFor()

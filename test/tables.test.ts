@@ -35,7 +35,7 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
   await first.phone.keyboard.press('Enter')
   await first.phone.waitForURL('**/pages/schedule/ordering/index?*')
   await second.phone.getByRole('button', { name: '开台' }).click()
-  await told(second.phone, 'A05已被使用，请刷新桌台')
+  await told(second.phone, 'A05已占用，请换一桌')
   await expect.poll(() => second.state('A05')).toBe('待下单')
   await second.tap('A05')
   await second.phone.waitForURL('**/pages/schedule/ordering/index?*')

@@ -66,7 +66,7 @@ test('a form that stays open keeps its number until an answer comes, also late, 
     await save()
     expect(sentId(-1)).toBe(lost)
 
-    server.mockImplementation(answer({ code: 1, data: '上次提交已经成功，之后的修改没有提交，请核对后再操作' }))
+    server.mockImplementation(answer({ code: 1, data: '上次已提交成功，刚改的没有保存' }))
     await save()
     expect(sentId(-1)).toBe(lost)
     await save()

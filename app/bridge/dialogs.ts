@@ -27,7 +27,9 @@ export async function showToast(message: string, { icon, ...options }: ToastOpti
   telling = true
   const { showToast } = await vant()
   const onClose = () => void (telling = false)
-  showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', onClose, ...options })
+  // Sixteen characters are read in two seconds; what is longer stays longer.
+  const duration = Math.max(2000, message.length * 125)
+  showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', onClose, duration, ...options })
 }
 
 let withdraw: (() => void) | undefined

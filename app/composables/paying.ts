@@ -24,5 +24,5 @@ export async function payOnce(
     } finally {
       hideLoading()
     }
-  } while (await confirm('未收到付款结果。重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
+  } while (await confirm('结果未知，重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
 }

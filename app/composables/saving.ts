@@ -39,7 +39,7 @@ export function useSave<Data>(
 
   async function save() {
     if (busy.value) return
-    if (!(isLoading(loaded) ? loaded.data.value : toValue(loaded))) return toast('数据尚未加载，请稍后再试')
+    if (!(isLoading(loaded) ? loaded.data.value : toValue(loaded))) return toast('还在加载，请稍等再保存')
     busy.value = true
     // A page that closes takes no further tap.
     let closing = false

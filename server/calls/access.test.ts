@@ -122,7 +122,7 @@ test('no call tells a cook or a new colleague the phones of guests, members and 
   expect((await phone('chushi').call('order/', { search_val: mobile })).total).toBe(0)
 
   for (let sent = 1; sent < 5; sent++) await codeFor(mobile)
-  await expect(codeFor(mobile)).rejects.toThrow('验证码发送过于频繁，请稍后再试')
+  await expect(codeFor(mobile)).rejects.toThrow('验证码发送太频繁，请稍后重试')
 })
 
 test('the owner of another store reads and changes nothing of this one', async () => {

@@ -119,7 +119,7 @@ test.for<[change: object, refusal: string]>([
   [{ coupons: [{ id: 1, num: -1 }] }, '优惠券数量不能小于0'],
   [{ coupons: [1, 2].map((id) => ({ id, num: 501 })) }, '一次充值最多送1000张券'],
   [{ start_time: 2e9, end_time: 1.9e9 }, '结束日期不能早于开始日期'],
-  [{ ...meal, double_recharge: undefined }, '请选择充值固定金额或当餐消费金额倍数'],
+  [{ ...meal, double_recharge: undefined }, '请选择充值方式'],
   [{ ...meal, offset_sum: '' }, '请输入当餐立减金额'],
   [{ ...meal, double_recharge: '1', offset_sum: '120' }, '当餐立减餐费比例不能超过100%'],
 ])('an activity with %j is not offered', async ([change, refusal]) => {

@@ -32,7 +32,7 @@ test('a coupon goes from the owner to a colleague, to a member, to the checkout,
   const share = (parts: Record<string, string | number>) => owner.ask('admin/coupons/allocation/', { id, data: parts })
   const wrong = [{ [cashier.id]: 99 }, { [cashier.id]: 101, [waiter.id]: -1 }, { [cashier.id]: 97.5, [waiter.id]: 2.5 }]
   for (const parts of wrong) expect(await share(parts)).toMatchObject({ code: 1 })
-  expect(await share({ 9999: 100 })).toEqual({ code: 1, data: '部分员工已离职，请刷新后重试' })
+  expect(await share({ 9999: 100 })).toEqual({ code: 1, data: '部分员工已离职，请返回重选' })
   expect(await share({ [cashier.id]: 1, [waiter.id]: '99' })).toMatchObject({ code: 0 })
   expect(await share({ [cashier.id]: 1 })).toMatchObject({ code: 1 })
   expect(await counts()).toEqual([100, 0, 1, 0, 0, 0])

@@ -108,7 +108,7 @@ test('dishes wait for their call, are urged by kind, and are served one by one',
   expect(await signal(1, 3)).toEqual({ code: 1, data: '没有待起的菜品' })
 
   expect(await one.call('order/make/', { order_sn })).toBe('已叫起1道菜')
-  expect(await one.call('order/wait/', { order_sn })).toBe('1道菜等待叫起')
+  expect(await one.call('order/wait/', { order_sn })).toBe('1道菜已设为等叫')
   expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [3, 36], 五常米饭: [7, 3] })
 })
 
@@ -185,7 +185,7 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   placeDrafts(shop, order_id)
   settleOrder(shop, order_id)
   expect([await lines(), await status()]).toEqual([{ 麻辣小面: [0, 32] }, 1])
-  expect(await one.ask('table/clear/', { id })).toEqual({ code: 1, data: 'M01还有菜品未上齐，不能清台' })
+  expect(await one.ask('table/clear/', { id })).toEqual({ code: 1, data: 'M01还有菜未上，不能清台' })
   serve()
   expect(await status()).toBe(2)
   expect(await draft(3, 'first')).toEqual({ code: 1, data: '这些菜品已经付款，请返回桌台查看' })
@@ -206,7 +206,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   expect(await one.ask('printer/print/', { order_sn, task: 11 })).toEqual({ code: 1, data: '没有可打印的菜品' })
   await place({ 宫保鸡丁: 1, 口水鸡: 2 })
   await one.call('printer/print/', { order_sn, task: 11 })
-  expect(await one.call('printer/area/', { order_sn, task: 11 })).toBe('2张区域单已加入打印队列')
+  expect(await one.call('printer/area/', { order_sn, task: 11 })).toBe('2张区域单已送打印')
   const jobs = shop.sql.all<{ title: string; content: string }>`select title, content from print_jobs order by id`
   expect(jobs.map(({ title }) => title)).toEqual(['消费单', '热菜', '凉菜'])
   expect(jobs[0]!.content).toMatch(/合计 114.00$/)

@@ -67,7 +67,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     },
     ({ order_sn, sum, user_id }, shop, payment) => {
       if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum, user_id })
-      if (payment?.status === paymentStatus.failed) refuse('客户付款未成功，请重新扫码')
+      if (payment?.status === paymentStatus.failed) refuse('客人付款未成功，请重新扫码')
       return payment?.status === paymentStatus.waiting ? { err: payment.pay_no } : '收款成功'
     },
   ),
@@ -80,7 +80,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     },
     (_body, _shop, { status }) =>
       status === paymentStatus.failed
-        ? refuse('客户未完成付款，请重新收款')
+        ? refuse('客人未完成付款，请重新收款')
         : { result: status === paymentStatus.done },
   ),
   '/v2/order/checkout/': allow('front hall', ({ order_sn, pay_type }, shop) => {

@@ -132,7 +132,7 @@ test('only what somebody holds is handed on, once, and nobody reads other people
   const { cook, other, waitress } = await aMonth()
   const dishes = { start: day, end: day, allocated: 0 } as const
   const ids = (await cook.call('my/dividends/', dishes)).data.map(({ id }) => id)
-  const refusal = { code: 1, data: '所选业绩已调拨或不属于您，请刷新后重试' }
+  const refusal = { code: 1, data: '所选业绩已调拨或不归您，请重选' }
   expect(await other.ask('my/reallocate/', { id: ids, to: waitress.id })).toEqual(refusal)
   expect(
     await cook.ask('my/dividends/allocate/', { id: ids[0]!, to: [{ employee_id: other.id, sum: 8 }] }),

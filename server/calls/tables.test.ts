@@ -34,7 +34,7 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
   const id = table('A05')
   const replies = await Promise.all([one, two].map((phone) => phone.ask('table/open/', { id, number: '3' })))
   expect(replies.map(({ code }) => code).sort()).toEqual([0, 1])
-  expect(replies.find(({ code }) => code === 1)!.data).toBe('A05已被使用，请刷新桌台')
+  expect(replies.find(({ code }) => code === 1)!.data).toBe('A05已占用，请换一桌')
   expect(await at('A05')).toMatchObject({ status: 1, amount: 0 })
   expect(await two.ask('table/clear/', { id })).toMatchObject({ code: 1 })
   await two.call('table/close', { id })
@@ -49,10 +49,10 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
       insert into payments (order_id, type, amount, status, employee_id, create_time)
       values (${idOf(order_sn)}, 2, 100, 1, ${one.id}, 0)`.lastInsertRowid
   const paid = payment()
-  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '该桌台已有收款，不能关闭' })
+  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '已收过款，请结账后清台' })
   shop.sql.run`delete from payments where id = ${paid}`
   await order(order_sn)
-  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '该桌台已点菜，不能关闭' })
+  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '已有菜下单，退菜后才能关台' })
   expect(await at('A05')).toMatchObject({ status: 1, amount: 42 })
 
   settleOrder(shop, idOf(order_sn))
@@ -64,7 +64,7 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
   // Another phone still shows the order.
   expect(await one.ask('orderdishes/handle/', { order_sn, type: 0, status: 2 })).toEqual({
     code: 1,
-    data: '该订单已结束，请刷新桌台',
+    data: '该桌已清台',
   })
 })
 
@@ -73,7 +73,7 @@ test('guests move to an empty table only, and their order goes with them', async
   const { order_sn } = await one.call('table/open/', { id: table('A05'), number: 3 })
   const move = (to?: string) => two.ask('table/change/', { id: table('A05'), to: to && table(to) })
   expect(await move()).toEqual({ code: 1, data: '请选择桌台' })
-  expect(await move('A01')).toEqual({ code: 1, data: 'A01已被使用，请刷新桌台' })
+  expect(await move('A01')).toEqual({ code: 1, data: 'A01已占用，请换一桌' })
   expect(await move('B08')).toEqual({ code: 1, data: 'B08已锁台' })
   expect(await move('M01')).toEqual({ code: 1, data: '该桌台已删除，请返回重选' })
   expect(await move('A06')).toMatchObject({ code: 0 })
@@ -86,7 +86,7 @@ test('guests move to an empty table only, and their order goes with them', async
   // And must not move the guests who sit there now.
   await one.call('table/open/', { id: table('A05'), number: 2 })
   const moved = { id: table('A05'), to: table('A07'), order_sn }
-  expect(await two.ask('table/change/', moved)).toEqual({ code: 1, data: '该订单已不在此桌台，请刷新桌台' })
+  expect(await two.ask('table/change/', moved)).toEqual({ code: 1, data: '客人已换桌或离店，请返回重选' })
 })
 
 test('a reservation keeps its table for a meal, and lets go of it when nobody comes', async () => {
@@ -111,7 +111,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   for (const [time, more, data] of refusals) expect(await reserve(time, more)).toEqual({ code: 1, data })
 
   expect(await reserve('18:00')).toMatchObject({ code: 0 })
-  expect(await reserve('16:30')).toEqual({ code: 1, data: '该桌台在这个时段已有预约' })
+  expect(await reserve('16:30')).toEqual({ code: 1, data: '该时段已有预约，请换桌或改时间' })
   expect(await reserve('19:59')).toMatchObject({ code: 1 })
   expect(await reserve('20:00')).toMatchObject({ code: 0 })
   const later = (time: string) => at('A05', { booking: 1, date: today(), time })
@@ -131,7 +131,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   const early = await later('17:00')
   expect(early).toMatchObject({ status: 0, booked: { time: '18:00' } })
   const start = { order_sn: early.booked!.order_sn }
-  expect(await one.ask('table/start/', start)).toEqual({ code: 1, data: 'A05还有客人，请先为其换桌或清台' })
+  expect(await one.ask('table/start/', start)).toEqual({ code: 1, data: 'A05还有客人，请先换桌或清台' })
   await one.call('table/close', { id: lunch.id })
   expect(await one.ask('table/open/', lunch)).toMatchObject({ code: 1 })
 
@@ -151,7 +151,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   expect(await two.ask('appointment/view/', { order_sn })).toEqual({ code: 1, data: '该预约已结束，请返回重选' })
   // Late as they are, the guests still find their table if nobody else sits there.
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
-  expect(await two.ask('table/start/', { order_sn })).toEqual({ code: 1, data: '该预约已经开台，请刷新桌台' })
+  expect(await two.ask('table/start/', { order_sn })).toEqual({ code: 1, data: '该预约已开台，请返回桌台' })
   expect(await at('A05')).toMatchObject({ status: 1, order_sn })
 })
 
@@ -173,7 +173,7 @@ test('guests who paid a deposit and come too late find it, though their table wa
 
   // Who reserved for the evening and comes now has others before them.
   const tonight = (await reserve('19:00', 0)).data as { order_sn: string }
-  expect(await one.ask('table/start/', tonight)).toEqual({ code: 1, data: 'A05已有更早的预约，请刷新桌台' })
+  expect(await one.ask('table/start/', tonight)).toEqual({ code: 1, data: 'A05有更早的预约，请换一桌' })
 
   wait(60 + 61)
   expect(await at('A05')).toMatchObject({ status: 0, booked: null })
@@ -202,7 +202,7 @@ test('a banquet opens several tables with one order, and orders its meal for eac
     })
   expect(await reserve('Y01', 3, { standard_id: '' })).toEqual({ code: 1, data: '请选择餐标' })
   const reply = await reserve('Y01', 3)
-  expect(await reserve('Y07', 8)).toEqual({ code: 1, data: '该区域那时只剩8桌' })
+  expect(await reserve('Y07', 8)).toEqual({ code: 1, data: '该时段本区只剩8桌' })
   expect((await at('Y01', { booking: 1, date: today(), time: '18:00' })).booked).toMatchObject({
     type: 1,
     standard: 1000,
@@ -214,7 +214,7 @@ test('a banquet opens several tables with one order, and orders its meal for eac
   const { order_sn } = reply.data as { order_sn: string }
   const start = (num: string) => one.ask('table/start/', { order_sn, num, is_wait: true, remark: '少辣' })
   expect(await start('')).toEqual({ code: 1, data: '请输入开台数量' })
-  expect(await start('13')).toEqual({ code: 1, data: '该区域只剩12张空桌' })
+  expect(await start('13')).toEqual({ code: 1, data: '本区只剩12张空桌' })
   expect(await start('3')).toMatchObject({ code: 0 })
   for (const name of ['Y01', 'Y02', 'Y03'])
     expect(await at(name)).toMatchObject({ status: 1, merge_sn: order_sn, amount: 3000 })

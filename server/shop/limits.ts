@@ -26,7 +26,7 @@ export function limits(clock = () => Date.now() / 1000): Limits {
     forget: (name) => void times.delete(name),
     async inTurn(name, work) {
       const queue = queues.get(name) ?? { last: Promise.resolve(), length: 0 }
-      if (queue.length >= longestQueue) refuse('现在操作的人太多，请稍后再试')
+      if (queue.length >= longestQueue) refuse('操作的人太多，请稍后重试')
       queues.set(name, queue)
       queue.length++
       const turn = queue.last.then(work, work)

@@ -25,7 +25,7 @@ const pause = 5 * 60
 export const tryPassword = ({ limits, address }: CalledShop, secret: string, password: string, hash: string) =>
   limits.inTurn('passwords', async () => {
     const [here, own] = [`passwords from ${address}`, `${secret} from ${address}`]
-    if (!limits.allows(own, 5, pause) || !limits.allows(here, 30, pause)) refuse('密码错误次数过多，请5分钟后再试')
+    if (!limits.allows(own, 5, pause) || !limits.allows(here, 30, pause)) refuse('密码多次错误，请5分钟后重试')
     const right = await passwordMatches(password, hash)
     if (right) limits.forget(own)
     else for (const name of [own, here]) limits.count(name)

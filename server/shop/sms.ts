@@ -22,7 +22,7 @@ const digest = (phone: string, code: string) => createHash('sha256').update(`${p
 export async function sendCode(shop: ActingShop, phone: string) {
   const { sql, now, sms, limits } = shop
   const sent = `codes to ${phone}`
-  if (!limits.allows(sent, 5, 10 * 60) || !limits.allows(sent, 30, 24 * 3600)) refuse('验证码发送过于频繁，请稍后再试')
+  if (!limits.allows(sent, 5, 10 * 60) || !limits.allows(sent, 30, 24 * 3600)) refuse('验证码发送太频繁，请稍后重试')
   limits.count(sent)
   const code = String(randomInt(1e6)).padStart(6, '0')
   sql.run`
@@ -62,7 +62,7 @@ export function sentMessages({ sql, staff }: ActingShop, { type, ...paging }: Pa
 
 export function checkCode({ sql, now, limits }: Shop, phone: string, code: string) {
   const secret = `sms ${phone}`
-  if (!limits.allows(secret, 5, lifetime)) refuse('验证码错误次数过多，请5分钟后再试')
+  if (!limits.allows(secret, 5, lifetime)) refuse('验证码多次错误，请5分钟后重试')
   const { changes } = sql.run`
     delete from sms_codes where phone = ${phone} and digest = ${digest(phone, code.trim())} and end_time >= ${now()}`
   if (!changes) {

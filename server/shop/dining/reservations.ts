@@ -163,10 +163,10 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
       where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseChoice('桌台')
   if (table.locked) refuse('该桌台已锁台')
   if (table.start_time && !willHaveLeft(table, isLeaving(shop, table), time, now()))
-    refuse('该桌台那时还在用餐，请选择其他桌台或时间')
+    refuse('该时段仍有客人，请换桌或改时间')
 
   const others = reservationsAt(shop, time)
-  if (others.some((other) => other.table_id === table_id)) refuse('该桌台在这个时段已有预约')
+  if (others.some((other) => other.table_id === table_id)) refuse('该时段已有预约，请换桌或改时间')
   const { tables } = sql.get<{ tables: number }>`
     select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0 and removed = 0`!
   const taken = others
@@ -175,7 +175,7 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
       (sum, { type, people, prepare_number }) => sum + (type === reservationType.banquet ? people + prepare_number : 1),
       0,
     )
-  if (tables - taken < needed) refuse(`该区域那时只剩${Math.max(tables - taken, 0)}桌`)
+  if (tables - taken < needed) refuse(`该时段本区只剩${Math.max(tables - taken, 0)}桌`)
 }
 
 /** Guests who reserved and never came leave the dishes that they had ordered ahead to others. */

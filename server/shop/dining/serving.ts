@@ -9,7 +9,7 @@ const { ordered, making, served, waiting, urged, gift } = lineStatus
 /** The kitchen cooks for guests who are here: neither for those of tomorrow, nor for those who have gone. */
 function ensureHere({ start_time, close_time }: OrderRow) {
   if (!start_time) refuse('客人还未到店')
-  if (close_time) refuse('该订单已结束，请刷新桌台')
+  if (close_time) refuse('该桌已清台')
 }
 
 /** Where the kitchen stands with one line, as a waiter sees it. */
@@ -40,7 +40,7 @@ export function holdBack({ sql }: StaffedShop, order: OrderRow) {
   ensureHere(order)
   const { changes } = sql.run`
     update order_lines set status = ${waiting} where order_id = ${order.id} and draft = 0 and status = ${ordered}`
-  return changes ? `${changes}道菜等待叫起` : refuse('没有可等叫的菜品')
+  return changes ? `${changes}道菜已设为等叫` : refuse('没有可等叫的菜品')
 }
 
 export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {

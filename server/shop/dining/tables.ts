@@ -90,7 +90,7 @@ const findTable = ({ sql, staff }: StaffedShop, id: number) =>
     from tables left join orders on orders.id = order_id
     where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseGone('桌台')
 
-function findEmpty(shop: StaffedShop, id: number, taken = '已被使用，请刷新桌台') {
+function findEmpty(shop: StaffedShop, id: number, taken = '已占用，请换一桌') {
   const table = findTable(shop, id)
   if (table.locked) refuse(`${table.name}已锁台`)
   if (table.order_id) refuse(table.name + taken)
@@ -101,7 +101,7 @@ function findEmpty(shop: StaffedShop, id: number, taken = '已被使用，请刷
 export function orderAt(shop: StaffedShop, table_id: number, order_sn = '') {
   const { order_id, name } = findTable(shop, table_id)
   const order = order_id ? orderById(shop, order_id) : refuse(`${name}没有订单`)
-  if (order_sn && order.order_sn !== order_sn) refuse('该订单已不在此桌台，请刷新桌台')
+  if (order_sn && order.order_sn !== order_sn) refuse('客人已换桌或离店，请返回重选')
   return order
 }
 
@@ -115,7 +115,7 @@ export function openTable(shop: StaffedShop, { id, number, desc = '' }: { id: nu
   if (!number) refuse('请输入用餐人数')
   const table = findEmpty(shop, id)
   if (reservationsAt(shop, shop.now()).some(({ table_id }) => table_id === id))
-    refuse(`${table.name}已有预约，请刷新桌台`)
+    refuse(`${table.name}已有预约，请换一桌`)
   const order = createOrder(shop, { type: orderType.table, people: number, desc })
   seat(shop, order.id, [id], orderType.table)
   return order
@@ -141,12 +141,12 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     standard: number
   }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
   if (!reservation || order.close_time) refuseGone('预约', '已结束')
-  if (order.start_time) refuse('该预约已经开台，请刷新桌台')
+  if (order.start_time) refuse('该预约已开台，请返回桌台')
 
-  const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先为其换桌或清台')
+  const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先换桌或清台')
   // Guests who come hours early don't take the table from those who are due before them.
   const isBefore = (other: Reservation) => other.table_id === id && other.appoint_time < reservation.appoint_time
-  if (reservationsAt(shop, shop.now()).some(isBefore)) refuse(`${name}已有更早的预约，请刷新桌台`)
+  if (reservationsAt(shop, shop.now()).some(isBefore)) refuse(`${name}有更早的预约，请换一桌`)
   if (reservation.type === reservationType.table) {
     seat(shop, order.id, [id], orderType.table)
   } else {
@@ -172,7 +172,7 @@ function neighbours(shop: StaffedShop, id: number, area_id: number, count: numbe
   const free = shop.sql.all<{ id: number }>`
       select id from tables where area_id = ${area_id} and id <> ${id} and locked = 0 and removed = 0 and order_id is null
       order by abs(id - ${id}), id`.filter((table) => !reserved.has(table.id))
-  if (free.length < count) refuse(`该区域只剩${free.length + 1}张空桌`)
+  if (free.length < count) refuse(`本区只剩${free.length + 1}张空桌`)
   return free.slice(0, count).map((table) => table.id)
 }
 
@@ -193,8 +193,9 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
 export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
   const table = findTable(shop, id)
   const status = statusOf(shop, table)
-  if (status === tableStatus.inUse && table.settle_time) refuse(`${table.name}还有菜品未上齐，不能清台`)
-  if (status !== tableStatus.toClear) refuse(`${table.name}还不能清台，请刷新桌台`)
+  if (status === tableStatus.empty) refuse(`${table.name}是空台，无需清台`)
+  if (status === tableStatus.locked) refuse(`${table.name}已锁台，请先解锁`)
+  if (status === tableStatus.inUse) refuse(`${table.name}${table.settle_time ? '还有菜未上' : '还未结账'}，不能清台`)
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 
@@ -211,9 +212,9 @@ export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
 function whyKept(shop: StaffedShop, order_id: number) {
   const { sql } = shop
   if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
-    return '该桌台已点菜，不能关闭'
-  if (due(shop, order_id).received) return '该桌台已有收款，不能关闭'
-  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return '还有付款正在进行'
+    return '已有菜下单，退菜后才能关台'
+  if (due(shop, order_id).received) return '已收过款，请结账后清台'
+  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return '有一笔收款未完成，请稍后关台'
 }
 
 /** The table is free for the next guests; an order ends when it leaves its last table. */

@@ -100,7 +100,7 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
     if (discount && discount < 10_00) refuse('折扣请填百分数，88即8.8折')
     return { pay_sum, gift_sum, discount, double_recharge: 0, offset_sum: 0, exclude_dishes: '[]' }
   }
-  if (double_recharge === undefined) refuse('请选择充值固定金额或当餐消费金额倍数')
+  if (double_recharge === undefined) refuse('请选择充值方式')
   if (!pay_sum) refuse(double_recharge ? '请输入当餐消费金额倍数' : '请输入单笔充值金额')
   if (!offset_sum) refuse(double_recharge ? '请输入当餐立减餐费比例' : '请输入当餐立减金额')
   if (double_recharge && offset_sum > most) refuse('当餐立减餐费比例不能超过100%')

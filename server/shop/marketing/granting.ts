@@ -21,7 +21,7 @@ export function shareOut(shop: StaffedShop, id: number, parts: Record<string, nu
   const sum = Object.values(parts).reduce((sum, num) => sum + num, 0)
   if (!coupon.remain_num || sum !== coupon.remain_num) refuse(`分配数量应等于剩余数量${coupon.remain_num}张`)
   for (const [employee_id, num] of Object.entries(parts)) {
-    if (!findStaff(shop, Number(employee_id), staff.store_id)) refuse('部分员工已离职，请刷新后重试')
+    if (!findStaff(shop, Number(employee_id), staff.store_id)) refuse('部分员工已离职，请返回重选')
     if (num)
       sql.run`
         insert into coupon_quotas (coupon_id, employee_id, num) values (${id}, ${Number(employee_id)}, ${num})

@@ -64,6 +64,6 @@ export function charge(shop: StaffedShop, ids: number[], to: number) {
       where id = ${id} and charged_id is null and line_id in (
         select order_lines.id from order_lines join orders on orders.id = order_id
         where store_id = ${staff.store_id} and (${Number(anyStation)} or stall_id = ${station}))`
-    if (!changes) refuse('所选菜品已调拨或不属于您的档口，请刷新后重试')
+    if (!changes) refuse('所选菜品已调拨或不归您，请重选')
   }
 }

@@ -21,7 +21,7 @@ function findHeld({ sql, staff, now }: StaffedShop, id: number) {
     select id, time, sum + (select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id) as held
     from earnings
     where id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id} and part_of is null`
-  if (!entry || entry.held <= 0) return refuse('所选业绩已调拨或不属于您，请刷新后重试')
+  if (!entry || entry.held <= 0) return refuse('所选业绩已调拨或不归您，请重选')
   if (entry.time < dayjs.unix(now()).subtract(1, 'month').startOf('month').unix()) refuse('只能调拨本月和上月的业绩')
   return entry
 }

@@ -123,7 +123,7 @@ export function agreeToCoupon({ sql }: Shop, order_id: number, held_coupon_id: n
     update discounts set consent = 2
     where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1
       and exists (select 1 from orders where id = order_id and settle_time is null and close_time is null)`
-  if (!changes) refuse('该优惠已不在订单中')
+  if (!changes) refuse('该券已撤下，无需授权')
 }
 
 /** Without the manager's consent the coupon goes back to its member. */

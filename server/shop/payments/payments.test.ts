@@ -13,7 +13,7 @@ test('a table pays by its customer’s code, and is closed', async () => {
   const { order, order_sn, cart, pay, payable, checkout, view, cashier, id } = await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   expect(await checkout()).toEqual({ code: 1, data: '还有¥102.00未收，请收款后再结账' })
-  expect(await pay(customer.pays, 101)).toEqual({ code: 1, data: '应付金额为¥102.00，请刷新后重试' })
+  expect(await pay(customer.pays, 101)).toEqual({ code: 1, data: '应付已变为¥102.00，请按新金额收款' })
   expect(await pay('12')).toMatchObject({ code: 1 })
   expect(await pay(customer.pays)).toEqual({ code: 0, data: '收款成功' })
   expect(await payable()).toBe(0)
@@ -74,7 +74,7 @@ test('a payment that waits is asked for until it is paid, and counts also when n
   await order({ 宫保鸡丁: 1 })
   const declined = (await pay(customer.goesAway)).data as { err: string }
   wait(6)
-  expect(await ask(declined.err)).toEqual({ code: 1, data: '客户未完成付款，请重新收款' })
+  expect(await ask(declined.err)).toEqual({ code: 1, data: '客人未完成付款，请重新收款' })
   expect(await payable()).toBe(42)
 })
 
@@ -167,7 +167,7 @@ test('a balance pays only for its own member, and only what it holds', async () 
   const wrong = authcode === '000000' ? '000001' : '000000'
   await codeFor(other)
   for (let attempt = 0; attempt < 4; attempt++) await verifyWith(other, wrong)
-  expect(await verifyWith(other, wrong)).toEqual({ code: 1, data: '验证码错误次数过多，请5分钟后再试' })
+  expect(await verifyWith(other, wrong)).toEqual({ code: 1, data: '验证码多次错误，请5分钟后重试' })
 
   await order({ 宫保鸡丁: 30 })
   expect(await payByBalance()).toEqual({ code: 1, data: '会员余额不足，当前余额¥1100.00' })

@@ -46,10 +46,10 @@ export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
 
 /** The sum that the phone shows has to be the one that is due: nobody pays more, or for less. */
 function ensureDue({ close_time }: OrderRow, sum: number, { due, most = due }: Pick<Due, 'due'> & { most?: number }) {
-  if (close_time) refuse('该订单已关闭')
+  if (close_time) refuse('该桌已清台')
   if (due === 0) refuse('该订单已付清')
   const asked = most || due
-  if (sum !== due && sum !== asked) refuse(`应付金额为${yuanText(asked)}，请刷新后重试`)
+  if (sum !== due && sum !== asked) refuse(`应付已变为${yuanText(asked)}，请按新金额收款`)
 }
 
 interface Collection {

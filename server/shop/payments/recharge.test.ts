@@ -28,7 +28,7 @@ test('a recharge credits what was promised, once it is paid, and once', async ()
   const { cashier, shop, wait } = table
   const { create, pay, member } = till(table)
   expect(await create(0)).toEqual({ code: 1, data: '请输入正确的充值金额' })
-  expect(await create(100, '充1000送150')).toEqual({ code: 1, data: '应付金额为¥1000.00，请重新选择活动' })
+  expect(await create(100, '充1000送150')).toEqual({ code: 1, data: '应付已变为¥1000.00，请重选活动' })
   expect(await create(888, '去年店庆充值')).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
 
   const order_sn = (await create(1000, '充1000送150')).data
@@ -77,7 +77,7 @@ test('a recharge pays part of a meal, or the whole of it', async () => {
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   const meal = { consume_sn: order_sn }
   expect(await create(800, '充800当餐立减60')).toEqual({ code: 1, data: '请先选择就餐桌台' })
-  expect(await create(200, '充值免餐费', meal)).toEqual({ code: 1, data: '应付金额为¥204.00，请重新选择活动' })
+  expect(await create(200, '充值免餐费', meal)).toEqual({ code: 1, data: '应付已变为¥204.00，请重选活动' })
 
   // Twice the bill, and a fifth of it is free.
   await pay(204, '充值免餐费', meal)

@@ -54,7 +54,7 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
   if (activity && request.terms && request.terms !== termsOf(shop, activity)) refuse('活动内容刚有变动，请重新选择')
   const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request, activity)
-  if (amount !== sum) refuse(`应付金额为${yuanText(amount)}，请重新选择活动`)
+  if (amount !== sum) refuse(`应付已变为${yuanText(amount)}，请重选活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
     insert into recharges

@@ -70,7 +70,7 @@ export function keepPrices({ sql }: Shop, order_id: number, bill: Due, ordered_u
 export function settle(shop: ActingShop, order: OrderRow, payType: PayType = paymentType.scan) {
   const { sql } = shop
   if (order.settle_time) return
-  if (order.close_time) refuse('该订单已关闭')
+  if (order.close_time) refuse('该桌已清台')
   const bill = due(shop, order.id, payType)
   if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')

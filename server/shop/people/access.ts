@@ -67,8 +67,7 @@ export function grant(shop: StaffedShop, position: { id: number; level: number }
   const { id: department_id } = position
   if (position.level > staff.level) refuse('不能修改比自己更高的职位')
   const known = new Set(catalogue.map(({ router }) => router))
-  for (const router of routers)
-    if (!known.has(router) || !isGrantable(router)) refuse(`“${router || '未命名'}”不能授权，请刷新后重试`)
+  for (const router of routers) if (!known.has(router) || !isGrantable(router)) refuse('有应用已停用，请刷新后重试')
   const [before, own] = [grantsOf(shop, department_id), grantsOf(shop, staff.department_id)]
   if (staff.level < level.owner && routers.some((router) => !before.has(router) && !own.has(router)))
     refuse('您自己没有的权限，不能授予他人')

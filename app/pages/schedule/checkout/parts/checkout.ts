@@ -106,7 +106,7 @@ export function useCheckout(order_sn: string) {
     trouble.value = ''
     const payment = { order_sn, sum, user_id: order.value?.user?.id, ...kind }
     const reply = await payOnce(payment, isPaid).catch(() => void (trouble.value = '支付失败'))
-    if (!reply) trouble.value ||= '未收到付款结果'
+    if (!reply) trouble.value ||= '结果未知，请先看客人手机是否已付款'
     return reply
   }
 

@@ -58,7 +58,7 @@ export function useOrderCart(order: string) {
     if (Object.keys(waiting).length) store.setDrafted(order, waiting)
     else store.cleanOrderCart(order)
     keep(left)
-    if (!reply.data.payment_scheme) toast('上次提交的菜品已下单')
+    if (!reply.data.payment_scheme) toast('已下单的菜已移出，不会重复下单')
   }
 
   return { cart, change, restore, dropPlaced }
