@@ -122,7 +122,8 @@ test.concurrent('an order whose reply is lost can be sent again, and is placed o
   await add(phone, '水煮鱼')
   await tap(phone, '提交菜单')
   await orderUnheard(phone)
-  await phone.getByText('请求错误，请稍后重试').waitFor({ state: 'hidden' })
+  // Taps that follow the first within three seconds don't count.
+  await phone.waitForTimeout(3000)
   await tap(phone, '下单')
   await toMap(phone)
   expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])

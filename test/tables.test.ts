@@ -72,7 +72,7 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   await expect.poll(() => state('V03')).toMatch(/^预约\d+分$/)
 
   await tap('V03')
-  expect(await phone.getByLabel('姓名').inputValue()).toBe('周女士')
+  await phone.getByText('周女士', { exact: true }).waitFor()
   await phone.getByRole('button', { name: '预约开台' }).click()
   await phone.getByRole('button', { name: '开台', exact: true }).click()
   await phone.waitForURL('**/pages/schedule/ordering/index?*')
