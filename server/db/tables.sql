@@ -1060,3 +1060,10 @@ select coupons.id, coupons.store_id, coupon_name, coupon_type, face_amount, use_
 from coupons
 left join dishes on dishes.id = dishes_id
 left join categories on categories.id = class_id;
+
+-- Who makes or changes a recharge activity earns nothing by selling it.
+create table activity_makers (
+  activity_id integer not null references activities on delete cascade,
+  account_id integer not null references accounts on delete cascade,
+  primary key (activity_id, account_id)
+) strict, without rowid;

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
 import { endContests } from './contests.ts'
+import { winners, type Standing } from './standings.ts'
 
 /** Noon of a later day: contests are made today. */
 const noon = (later: number) => dayjs().startOf('day').add(later, 'days').add(12, 'hours')
@@ -124,6 +125,17 @@ test('nobody wins a contest by a trick', async () => {
   expect(pay.list.flat()).toEqual(expect.arrayContaining([{ subject: '排行奖励', sum: 650 }]))
 })
 
+test('places are for who reached the start line, and equals never get more than was promised', () => {
+  const person = (id: number, figure: number, qualifies: number) =>
+    ({ id, figure, qualifies, name: '', photo: '', department_name: '', type: '' }) satisfies Standing
+  const won = (standings: Standing[], bonuses: number[], line = 0) =>
+    winners(standings, bonuses, line).map(({ person, place, bonus }) => [person.id, place, bonus])
+  // One dish of a high margin doesn't cost the cook of a month his first prize.
+  expect(won([person(1, 90, 1), person(2, 60, 500)], [80000], 70)).toEqual([[2, 1, 80000]])
+  const [one, two, three] = [person(1, 5, 5), person(2, 5, 5), person(3, 5, 5)]
+  expect(won([one, two, three], [20000])).toEqual([1, 2, 3].map((id) => [id, 1, 6666]))
+})
+
 test('a bonus stays below what the shop is paid, and is nothing for who granted it', async () => {
   const base = testShop()
   const { shop } = base
@@ -157,4 +169,12 @@ test('a bonus stays below what the shop is paid, and is nothing for who granted 
   await expect(rewarding({ bonus_employee: '5000' })).rejects.toThrow('奖励应低于充值金额')
   await expect(rewarding({ bonus_employee: '0.5', ratio_sharer: '50' })).rejects.toThrow('奖励应低于充值金额')
   await rewarding({ bonus_employee: '0.5', ratio_employee: '10' })
+  const { id: activity_id } = shop.sql.get<{ id: number }>`select max(id) as id from activities`!
+  for (const { call } of [manager, waiter]) {
+    const order_sn = await call('pay/newrecharge/', { user_id: 2, activity_id, sum: 1 })
+    await call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 1 })
+  }
+  const rewarded = shop.sql.all`select employee_id as id, amount from rewards where order_id in (
+    select order_id from recharges where activity_id = ${activity_id})`
+  expect(rewarded).toEqual([{ id: waiter.id, amount: 60 }])
 })

@@ -96,15 +96,18 @@ export interface Won {
   bonus: number
 }
 
-/** Who gets what. Equals share their places, and what these bring; nobody is paid below the start line, or for nothing. */
+/**
+ * Who gets what. Whoever is below the start line, or has done nothing, takes no place from others. Equals share theirs, and
+ * what these bring: together never more than was promised.
+ */
 export function winners(standings: Standing[], bonuses: number[], start_line: number): Won[] {
+  const able = standings.filter(({ figure, qualifies }) => figure > 0 && qualifies >= start_line)
   const won: Won[] = []
-  for (let place = 0; place < Math.min(standings.length, bonuses.length);) {
-    const equals = standings.filter(({ figure }) => figure === standings[place]!.figure)
+  for (let place = 0; place < Math.min(able.length, bonuses.length);) {
+    const equals = able.filter(({ figure }) => figure === able[place]!.figure)
     const sum = bonuses.slice(place, place + equals.length).reduce((all, bonus) => all + bonus, 0)
     for (const person of equals)
-      if (person.figure > 0 && person.qualifies >= start_line)
-        won.push({ person, place: place + 1, equals: equals.length, bonus: Math.round(sum / equals.length) })
+      won.push({ person, place: place + 1, equals: equals.length, bonus: Math.floor(sum / equals.length) })
     place += equals.length
   }
   return won

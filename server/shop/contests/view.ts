@@ -41,7 +41,7 @@ function duelsIn(shop: StaffedShop, contest: Contest): Duel[] {
   return duelsOf(shop, contest.id).map((pair) => {
     const people = [pair.first_id, pair.second_id]
     const both = people.map((id) => standings.find((person) => person.id === id) ?? leftLongAgo(shop, id))
-    const [best, other] = winners(opponents(pair, standings), [0], 0)
+    const [best, other] = winners(opponents(pair, standings), [0], contest.start_line)
     return {
       id: pair.id,
       employee_id: JSON.stringify(people),

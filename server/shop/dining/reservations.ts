@@ -129,6 +129,7 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
 
   const standard = banquet ? mealStandard(shop, request) : undefined
   ensureFree(shop, room_id, appoint_time, banquet ? people + prepare_number : 1)
+  if (!banquet) ensureSeats(shop, room_id, people)
 
   const order = createOrder(shop, { type: orderType.reservation, table_id: room_id, people, desc })
   sql.run`
@@ -146,6 +147,12 @@ function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }
       select id, selling_price from dishes
       where id = ${standard_id} and store_id = ${staff.store_id} and meal_standard = 1` ?? refuse('请选择餐标')
   return { id, price: standard || selling_price }
+}
+
+/** Guests are typed in, and people are paid by their number: a few more than there are seats squeeze in, no crowd. */
+export function ensureSeats({ sql }: Shop, table_id: number, guests: number) {
+  const table = sql.get<{ name: string; people: number }>`select name, people from tables where id = ${table_id}`!
+  if (guests > table.people * 2) refuse(`${table.name}最多坐${table.people * 2}人`)
 }
 
 interface Place extends Pick<OrderRow, 'id' | 'start_time' | 'settle_time' | 'payment_scheme'> {

@@ -15,7 +15,7 @@ import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines } from '../orders/lines.ts'
 import { createOrder, findOrder, isLeaving, orderById } from '../orders/orders.ts'
-import { bookings, reservationsAt, willHaveLeft, type Reservation } from './reservations.ts'
+import { bookings, ensureSeats, reservationsAt, willHaveLeft, type Reservation } from './reservations.ts'
 
 interface TableRow {
   id: number
@@ -116,6 +116,7 @@ export function openTable(shop: StaffedShop, { id, number, desc = '' }: { id: nu
   const table = findEmpty(shop, id)
   if (reservationsAt(shop, shop.now()).some(({ table_id }) => table_id === id))
     refuse(`${table.name}已有预约，请换一桌`)
+  ensureSeats(shop, id, number)
   const order = createOrder(shop, { type: orderType.table, people: number, desc })
   seat(shop, order.id, [id], orderType.table)
   return order

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import { activityType, couponType, shelf, type CouponType } from '#contract/codes.ts'
 import type { activities, ActivityDetail } from '#contract/activities.ts'
@@ -60,7 +61,7 @@ type ActivityForm = CheckedOf<(typeof activities)['admin/activity/handle/']>
 export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   const { sql, staff, now } = shop
   const { id, type, start_time, bonus_employee = 0, ratio_employee = 0, bonus_sharer = 0, ratio_sharer = 0 } = form
-  if (id) findRow(shop, id)
+  const before = id ? findRow(shop, id) : undefined
   const name = nameFrom(form.name, '活动名称', 30)
   if (!form.range.length) refuse('请选择活动范围')
   const end_time = form.end_time && endOfDay(dayjs.unix(form.end_time))
@@ -85,7 +86,10 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
       start_time = excluded.start_time, end_time = excluded.end_time, bonus_employee = excluded.bonus_employee,
       ratio_employee = excluded.ratio_employee, bonus_sharer = excluded.bonus_sharer,
       ratio_sharer = excluded.ratio_sharer`
-  giveCoupons(shop, id || lastInsertRowid, form.coupons)
+  const saved = id || lastInsertRowid
+  if (!isDeepStrictEqual(before, findRow(shop, saved)))
+    sql.run`insert or ignore into activity_makers values (${saved}, ${staff.id})`
+  giveCoupons(shop, saved, form.coupons)
 }
 
 /** Hundredths of a percent */

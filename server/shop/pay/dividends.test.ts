@@ -18,7 +18,8 @@ import { toRule, type RuleRow } from './performance-rules.ts'
 const contradictions = ({ sql }: Shop) => ({
   'an order that counts for other than it is worth': sql.all`
     with worth as (
-      select orders.id as order_id, settle_time is not null as settled, people,
+      select orders.id as order_id, settle_time is not null as settled,
+        people * exists (select 1 from order_lines where order_id = orders.id and hundredths > 0) as people,
         coalesce(
           (select iif(refunded, 0, amount - meal_payment) from recharges where order_id = orders.id),
           (select coalesce(sum(amount), 0) from order_lines where order_id = orders.id)) as amount

@@ -70,7 +70,8 @@ function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]
       .filter((dish) => dish.stall_id === stall_id)
       .map((dish) => ({ line_id: dish.id, amount: dish.amount, counted: count(dish) }))
   if (is_global === ruleScope.own && order.server_id !== employee_id) return []
-  if (type === ruleMeasure.guests) return [money(0, order.people * 100)]
+  // Guests count once something was sold to them: their number is only typed in.
+  if (type === ruleMeasure.guests) return [money(0, dishes.length ? order.people * 100 : 0)]
   const made = is_global === ruleScope.kitchen ? dishes.filter((dish) => !dish.is_product) : dishes
   const sum = (of: (dish: Dish) => number) => made.reduce((all, dish) => all + of(dish), 0)
   return [

@@ -10,7 +10,7 @@ import {
 } from '#contract/codes.ts'
 import { paidByPiece, type Tier } from '#contract/rules/pay-tiers.ts'
 import { findPosition } from '../people/positions.ts'
-import { findStaff, hasSuperior } from '../people/staff.ts'
+import { decidesOn, findStaff } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
 import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -88,11 +88,15 @@ function targetsOf(
   return department_id ? [{ department_id: findPosition(shop, department_id).id }] : refuse('请先选择绩效对象')
 }
 
-/** Nobody sets what they earn by themselves, or with their own position, unless nobody stands above them. */
-function ensureNotMine(shop: StaffedShop, { employee_id, department_id, shares = {} }: Partial<Rule>) {
-  const { id, department_id: position } = shop.staff
-  const isMine = employee_id === id || (position !== null && department_id === position) || (shares[id] ?? 0) > 0
-  if (isMine && hasSuperior(shop)) refuse('不能设置自己参与分红的规则，请联系上级')
+/** Nobody sets what they earn by themselves or with their position, nor what their equals do. */
+function ensureNotMine(shop: StaffedShop, { employee_id = null, department_id = null, shares = {} }: Partial<Rule>) {
+  const people = JSON.stringify([employee_id, ...Object.keys(shares).map(Number)])
+  const jobs = shop.sql.all<{ department_id: number; level: number }>`
+    select id as department_id, level from departments
+    where id = ${department_id} or id in (
+      select department_id from staff
+      where store_id = ${shop.staff.store_id} and account_id in (select value from json_each(${people})))`
+  if (!jobs.every((job) => decidesOn(shop, job))) refuse('只能设置下级的绩效规则，请联系上级')
 }
 
 function findRuleOfOthers(shop: StaffedShop, id: number) {

@@ -175,12 +175,15 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   if (closes_meal && !due(shop, meal.id).due) shop.attempt(() => settle(shop, meal))
 }
 
-/** What the recharge earns to who sold it, and to the shareholder who brought the member in. */
-function reward({ sql, now, staff }: ActingShop, order: OrderRow, { seller_reward, sharer_reward }: Recharge) {
+/** What the recharge earns to who sold it, unless it is their own offer, and to the shareholder who brought the member in. */
+function reward({ sql, now, staff }: ActingShop, order: OrderRow, recharge: Recharge) {
+  const { activity_id, seller_reward, sharer_reward } = recharge
   if (seller_reward)
     sql.run`
       insert into rewards (order_id, employee_id, amount, create_time)
-      values (${order.id}, ${staff.id}, ${seller_reward}, ${now()})`
+      select ${order.id}, ${staff.id}, ${seller_reward}, ${now()}
+      where not exists (
+        select 1 from activity_makers where activity_id = ${activity_id} and account_id = ${staff.id})`
   if (sharer_reward)
     sql.run`
       insert into rewards (order_id, sharer_id, amount, create_time)

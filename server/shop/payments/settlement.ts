@@ -74,6 +74,9 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   const bill = due(shop, order.id, payType)
   if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')
+  // Guests who had nothing are no business: their table is closed, and counts for nobody.
+  if (!bill.received && !sql.get`select 1 from order_lines where order_id = ${order.id} and not ended`)
+    refuse('还没有点菜，请直接关闭桌台')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
   keepPrices(shop, order.id, bill)
   for (const { id, type, inForce, sum } of bill.discounts) {

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import type { PointsRule } from '#contract/points.ts'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
 
@@ -51,7 +52,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   // … or in the rules and apprenticeships from which they earn.
   const half = { rules: { 0: { bonus: 50, ratio: 1 } } } as const
   const turnover = { ...half, is_global: 2, type: 0 } as const
-  const notMine = '不能设置自己参与分红的规则，请联系上级'
+  const notMine = '只能设置下级的绩效规则，请联系上级'
   for (const target of [{ department_id: position('店长') }, { employee_id: [head.id] }])
     await expect(head.call('admin/performance/handle/', { ...turnover, ...target })).rejects.toThrow(notMine)
   await owner.call('admin/performance/handle/', { ...turnover, department_id: position('店长') })
@@ -89,6 +90,48 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   await expect(hallHead.call('manager/authorization/approve/', { id: request!.id })).rejects.toThrow(own)
   expect(await hallHead.call('manager/authorization/view/', { id: request!.id })).toMatchObject({ decides: false })
   await head.call('manager/authorization/approve/', { id: request!.id })
+})
+
+test('a second phone brings its owner nothing, nor do guests who never ate', async () => {
+  const { shop, phone } = testShop()
+  const { sql } = shop
+  const [owner, head, chef, waitress] = ['laoban', 'dianzhang', 'chushizhang', 'fuwuyuan'].map((name) =>
+    phone(name),
+  ) as [Phone, Phone, Phone, Phone]
+  type Phone = ReturnType<typeof phone>
+  const position = (name: string) =>
+    sql.get<{ id: number }>`select id from departments where name = ${name} and store_id = 1`!.id
+
+  // Of two store managers, each could be the other.
+  await head.call('manager/account/handle/', { name: '小林', phone: '13900000055', pwd: '654321' })
+  const { id } = sql.get<{ id: number }>`select max(id) as id from accounts`!
+  sql.run`update accounts set username = 'second' where id = ${id}`
+  const promotion = { id, department_id: position('店长') }
+  await expect(head.call('manager/account/charge/', promotion)).rejects.toThrow('不能安排与自己同级的职位')
+  await owner.call('manager/account/charge/', promotion)
+  const second = phone('second')
+  await expect(second.call('manager/account/charge/', { id: head.id, salary: { 0: 90000 } })).rejects.toThrow('同级')
+  const rule = { is_global: 2, type: 0, rules: { 0: { bonus: 50, ratio: 1 } } } as const
+  await expect(second.call('admin/performance/handle/', { ...rule, employee_id: [head.id] })).rejects.toThrow('下级')
+
+  // Whoever stands above loses no points by a waitress's mistake, unless somebody above them says so.
+  const rules = await chef.call('manager/pointsrules/index/', { all: true })
+  const shared = (rules as PointsRule[]).find(({ jointly }) => jointly)!
+  const fault = { employee_id: waitress.id, rules: shared.id, points: shared.points, jointly_id: owner.id }
+  await expect(chef.call('manager/points/handle/', fault)).rejects.toThrow('不能给上级评分')
+
+  // Five yuan for each guest: nine hundred at one table, or a party that had nothing, bring none.
+  sql.run`delete from served_tables`
+  const perGuest = { is_global: 0, type: 3, rules: { 0: { bonus: 5, ratio: 0 } } } as const
+  await owner.call('admin/performance/handle/', { ...perGuest, department_id: position('服务员') })
+  const { id: started } = sql.get<{ id: number }>`select max(id) as id from performance_rules`!
+  await owner.call('admin/performance/enable/', { id: started, start_time: 0 })
+  const table = sql.get<{ id: number; people: number }>`select id, people from tables where name = 'A05'`!
+  await expect(waitress.call('table/open/', { id: table.id, number: 900 })).rejects.toThrow('A05最多坐')
+  const { order_sn } = await waitress.call('table/open/', { id: table.id, number: table.people })
+  const empty = '还没有点菜，请直接关闭桌台'
+  await expect(waitress.call('/v2/order/checkout/', { order_sn, pay_type: 2 })).rejects.toThrow(empty)
+  expect((await waitress.call('my/salary/', {})).flow.dividends).toBe(0)
 })
 
 test('whoever comes back finds what they earned, and their new file', async () => {

@@ -7,7 +7,7 @@ import type { StaffedShop } from '../shop.ts'
 import { inStore, may } from './access.ts'
 import { accountWith, endSessions, phoneFrom, storesOf } from './accounts.ts'
 import { basePayOf, moveFirstPay } from './salary.ts'
-import { hasSuperior, staffOf, type StaffFilter } from './staff.ts'
+import { decidesOn, staffOf, type StaffFilter } from './staff.ts'
 
 export interface Employee {
   account_id: number
@@ -52,13 +52,13 @@ export function findEmployeeToChange(shop: StaffedShop, id: number, refusal = '�
   return employee
 }
 
-/** Their job and pay are for others to decide. */
-const decidesOnJobOf = (shop: StaffedShop, { account_id, level }: Employee) =>
-  may(shop, 'edit staff') && level <= shop.staff.level && (account_id !== shop.staff.id || !hasSuperior(shop))
+const decidesOnJobOf = (shop: StaffedShop, employee: Employee) => may(shop, 'edit staff') && decidesOn(shop, employee)
 
 export function findJob(shop: StaffedShop, id: number) {
   const employee = findEmployeeToChange(shop, id)
-  return decidesOnJobOf(shop, employee) ? employee : refuse('不能设置自己的岗位和底薪，请联系上级')
+  return decidesOnJobOf(shop, employee)
+    ? employee
+    : refuse(`不能设置${id === shop.staff.id ? '自己' : '同级'}的岗位和底薪，请联系上级`)
 }
 
 /** Who works in several stores has one file: it is kept by themselves, and by whoever may keep it in all of them. */

@@ -5,6 +5,7 @@ import type { StaffedShop } from '../shop.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
 import { agreeOnPay, basePayOf } from './salary.ts'
+import { decidesOn } from './staff.ts'
 
 interface Job {
   id: number
@@ -55,6 +56,8 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
   const { account_id, department_type } = employee
   const { type, level } = findPosition(shop, position)
   if (level > staff.level) refuse('不能安排比自己更高的职位')
+  if (position !== employee.department_id && !decidesOn(shop, { department_id: position, level }))
+    refuse('不能安排与自己同级的职位，请联系上级')
   const station = type === departmentType.kitchen ? (stall_id ?? employee.stall_id) : null
   if (station && !sql.get`select 1 from stalls where id = ${station} and store_id = ${staff.store_id} and removed = 0`)
     refuseChoice('档口')

@@ -1,4 +1,4 @@
-import { level } from '#contract/codes.ts'
+import { level as levels } from '#contract/codes.ts'
 import type { Account } from '#contract/staff.ts'
 import type { Shop, Staff, StaffedShop } from '../shop.ts'
 
@@ -28,6 +28,16 @@ export const hasSuperior = ({ sql, staff }: StaffedShop) =>
     join departments on departments.id = department_id
     where staff.store_id = ${staff.store_id} and level > ${staff.level}` !== undefined
 
+/**
+ * Whether somebody decides about a job's pay. Not about their own, nor that of their equals: one could be their second phone.
+ * Plain staff are equals within their position; those above whom nobody stands decide about each other.
+ */
+export function decidesOn(shop: StaffedShop, job: Pick<Staff, 'department_id' | 'level'>) {
+  const { department_id, level } = shop.staff
+  if (job.level !== level) return job.level < level
+  return (level === levels.staff && job.department_id !== department_id) || !hasSuperior(shop)
+}
+
 /** Who works in this store, by department. An empty field of the filter lets everybody through. */
 export const staffOf = (
   { sql, staff }: StaffedShop,
@@ -43,6 +53,6 @@ export const staffOf = (
       and (${department_type} = '' or cast(departments.type as text) = ${department_type})
       and coalesce(${locked === undefined ? null : Number(locked)}, locked) = locked
       and (${stall_id} = 0 or staff.stall_id = ${stall_id})
-      and (${Number(approvers)} = 0 or (departments.level >= ${level.manager} and accounts.id <> ${staff.id}))
+      and (${Number(approvers)} = 0 or (departments.level >= ${levels.manager} and accounts.id <> ${staff.id}))
       and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${phone.trim()})
     order by departments.type is null, departments.type, departments.id, accounts.id`

@@ -103,6 +103,7 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   if (!deducts || !rule.jointly || !jointly_id) return
   if (jointly_id === employee_id) refuse('责任上级不能是本人')
   if (!findStaff(shop, jointly_id, staff.store_id)) refuseChoice('责任上级', '已离职')
+  findEmployeeToChange(shop, jointly_id, '不能给上级评分')
   enter(jointly_id, '连带扣分', Math.round((points * rule.jointly) / 100))
 }
 
