@@ -12,6 +12,10 @@ test('bills stand on the side of their category, and outlive it', async () => {
   const category = { name: '房租', color: billColors[0]!, type: 0, bill_type: -1 } as const
   await accountant.call('finance/billscategory/handle/', { ...category, id: '' })
   await accountant.call('finance/billscategory/handle/', { ...category, name: '返利', bill_type: 1 })
+  // Each side has its own names.
+  expect(await accountant.ask('finance/billscategory/handle/', { ...category, id: '' })).toMatchObject({
+    data: '已有同名的分类',
+  })
   const [rent] = (await accountant.call('finance/billscategory/index/', { type: -1 }))[-1]!
   const [rebate] = (await accountant.call('finance/billscategory/index/', { type: 1 }))[1]!
 

@@ -13,19 +13,20 @@ test('an order on account closes, is owed and no income, within the customer’s
   const customer = {
     id: '',
     name: '锦江物业',
-    mobile: '13000000000',
+    mobile: '+86 130-0000 0000',
     limits: '53.99',
     discount: '90',
     status: '0',
   } as const
-  for (const wrong of [{ name: '' }, { mobile: '12' }, { limits: '' }, { discount: 101 }])
+  for (const wrong of [{ name: '' }, { mobile: '12' }, { limits: '' }, { discount: 101 }, { discount: 8.8 }])
     expect(await accountant.ask('manager/charge/handle/', { ...customer, ...wrong })).toMatchObject({ code: 1 })
   await accountant.call('manager/charge/handle/', customer)
 
   const today = dayjs().format('YYYY-MM-DD')
   const days = { start: today, end: today }
   const list = () => accountant.call('manager/charge/index/', days)
-  const { id } = (await list()).data[0]!
+  const { id, mobile } = (await list()).data[0]!
+  expect(mobile).toBe('13000000000')
   const acting = { ...shop, staff: findStaff(shop, accountant.id, 1)!, session: '' }
   const put = () => shop.transaction(() => putOnAccount(acting, orderById(shop, order_id), id))
   // 60 less a tenth

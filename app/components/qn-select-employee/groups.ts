@@ -1,4 +1,5 @@
 import type { Account } from '#contract/staff.ts'
+import { joinNames } from '#app/utils/names.ts'
 import type { TreeItem } from '../qn-tree/tree.ts'
 
 export interface Person extends TreeItem {
@@ -9,7 +10,7 @@ const departments = ['前厅', '后厨', '后勤']
 
 /** Pages that take texts read the label, the account and its department from `value`, with ":" between them. */
 export function toPerson(account: Account, checked = false): Person {
-  const name = account.department_name ? `${account.department_name}_${account.name}` : account.name
+  const name = joinNames(account.department_name, account.name)
   return { id: account.id, name, value: `${name}:${account.id}:${account.department_type}`, checked, account }
 }
 

@@ -22,6 +22,11 @@ type Wanted = Omit<BillCategory, 'id' | 'color'> & { id?: number | null; color?:
 export function saveCategory(shop: StaffedShop, { id, color, type, bill_type, ...typed }: Wanted) {
   const { sql, staff } = shop
   const name = nameFrom(typed.name, '分类名称', 4)
+  const twin = sql.get`
+    select 1 from bill_categories
+    where store_id = ${staff.store_id} and bill_type = ${bill_type} and name = ${name} and removed = 0
+      and id <> ${id ?? 0}`
+  if (twin) refuse('已有同名的分类')
   if (color && !billColors.includes(color)) refuse('请选择颜色')
   if (!id) {
     sql.run`

@@ -1,5 +1,7 @@
 import { creditStatus, paymentType, type CreditStatus } from '#contract/codes.ts'
 import type { OnAccountCustomer, OnAccountOrder } from '#contract/credit.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
+import { checkDiscount } from '../discount.ts'
 import type { Period } from '../figures/periods.ts'
 import { digits, toYuan, yuanText } from '../money.ts'
 import { nameFrom } from '../names.ts'
@@ -45,7 +47,7 @@ export function customerForm(shop: StaffedShop, id: number) {
 export function saveCustomer(shop: StaffedShop, { status, ...wanted }: Wanted) {
   const { sql, now, staff } = shop
   const name = nameFrom(wanted.name, '挂账人姓名')
-  const mobile = wanted.mobile.trim()
+  const mobile = plainPhone(wanted.mobile)
   if (!/^1\d{10}$/.test(mobile)) refuse('请输入正确的手机号码')
   const limits = wanted.limits ?? refuse('请输入额度')
   const known = sql.get<Pick<Customer, 'id' | 'name' | 'discount'>>`
@@ -53,7 +55,7 @@ export function saveCustomer(shop: StaffedShop, { status, ...wanted }: Wanted) {
     where store_id = ${staff.store_id} and mobile = ${mobile} and removed = 0 and id <> ${wanted.id ?? 0}`
   if (known && (wanted.id || known.name !== name)) refuse(`该手机号码已是挂账人${known.name}`)
   const discount = wanted.discount === undefined ? (known?.discount ?? 10_000) : Math.round(wanted.discount * 100)
-  if (discount > 10_000) refuse('折扣不能超过100%')
+  checkDiscount(discount)
   const id = wanted.id || known?.id
   if (id)
     sql.run`

@@ -5,6 +5,7 @@ import type { activities, ActivityDetail } from '#contract/activities.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
 import { endOfDay } from '../days.ts'
+import { checkDiscount } from '../discount.ts'
 import { couponsOf, inYuan, type ActivityRow } from '../members/activities.ts'
 import { mostGiven } from '../members/coupons.ts'
 import { toYuan } from '../money.ts'
@@ -100,8 +101,7 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
   const { pay_sum = 0, gift_sum = 0, discount = 0, offset_sum = 0, double_recharge } = form
   if (form.type === activityType.gift) {
     if (!pay_sum) refuse('请输入单笔充值金额')
-    if (discount > most) refuse('享受折扣不能超过100%')
-    if (discount && discount < 10_00) refuse('折扣请填百分数，88即8.8折')
+    checkDiscount(discount)
     return { pay_sum, gift_sum, discount, double_recharge: 0, offset_sum: 0, exclude_dishes: '[]' }
   }
   if (double_recharge === undefined) refuse('请选择充值方式')

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { departmentType } from '#contract/codes.ts'
+import { checkDiscount } from '../discount.ts'
 import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
@@ -42,7 +43,7 @@ export const tablesForm = (shop: StaffedShop, id: number) => ({ table: tablesSer
 export function saveJob(shop: StaffedShop, { id, discount, salary, ...work }: Job) {
   const { sql, staff } = shop
   const employee = findJob(shop, id)
-  if (discount && discount > 100) refuse('员工折扣不能超过100%')
+  checkDiscount((discount ?? 0) * 100)
   if (work.department_id) assign(shop, employee, work.department_id, work)
   sql.run`
     update staff set discount = ${discount ?? null} where account_id = ${id} and store_id = ${staff.store_id}`
