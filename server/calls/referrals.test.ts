@@ -42,5 +42,10 @@ test('a new member counts once: for the shareholder who brought them, else for t
     data: [{ user_name: '花满楼', order_flow: 42 }],
   })
   expect(await owner.ask('manager/referrals/index/', { type: 0, start: today })).toMatchObject({ code: 1 })
+  // Who works elsewhere and brought nobody is no referrer.
+  const elsewhere = shop.sql.run`
+    insert into accounts (name, phone, password, create_time) values ('外人', '13900000077', '', 0)`.lastInsertRowid
+  const stranger = { employee_id: elsewhere, type: 0, ...byHolders.time } as const
+  expect(await owner.ask('manager/referrals/view/', stranger)).toMatchObject({ code: 1 })
   expect(await phone('fuwuyuan').ask('manager/referrals/index/', { type: 0, period: 0 })).toMatchObject({ code: 1 })
 })

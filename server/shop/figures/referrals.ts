@@ -41,7 +41,8 @@ const referrer = ({ sql, staff }: StaffedShop, id: number, type: 0 | 1) =>
         from accounts
         left join staff on account_id = accounts.id and staff.store_id = ${staff.store_id}
         left join departments on departments.id = department_id
-        where accounts.id = ${id}`
+        where accounts.id = ${id}
+          and (account_id is not null or exists (select 1 from members where introducer_id = accounts.id))`
 
 export function referralsOf(
   shop: StaffedShop,
