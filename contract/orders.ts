@@ -23,6 +23,8 @@ interface OrderLine {
   /** The whole line: 0 once it was returned, exchanged or given away */
   dishes_all_unit_price: number
   all_vip_price: number
+  /** What one portion is: 份, or 斤 of what is weighed */
+  unit: string
   remark: string
   /** 1 placed as soon as it is paid */
   draft: number

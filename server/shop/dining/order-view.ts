@@ -14,6 +14,7 @@ interface LineRow {
   is_product: number
   kind: DishKind
   quantity: number
+  unit: string
   price: number
   vip_price: number
   status: LineStatus
@@ -29,17 +30,19 @@ interface LineRow {
 /** Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. */
 export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
   sql.all<LineRow>`
-    select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, price, order_lines.vip_price,
+    select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, order_lines.unit, price,
+      order_lines.vip_price,
       iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, remark, amount,
       iif(vip = 0, amount, vip_amount) as vip_amount
     from order_lines join dishes on dishes.id = dish_id
     where order_id = ${order_id} order by order_lines.id`
 
-const common = ({ id, vip_price, amount, vip_amount, remark, draft, dish_id, cart }: LineRow) => ({
+const common = ({ id, vip_price, amount, vip_amount, unit, remark, draft, dish_id, cart }: LineRow) => ({
   id,
   vip_price: toYuan(vip_price),
   dishes_all_unit_price: toYuan(amount),
   all_vip_price: toYuan(vip_amount),
+  unit,
   remark,
   draft,
   dish_id,

@@ -3,7 +3,10 @@ import type { Order, OrderDish } from '#contract/orders.ts'
 import { sumOf } from '#app/utils/money.ts'
 
 /** A line of an order as the table sees it: a bottle of beer stands among the dishes. */
-export interface ServedLine extends Pick<OrderDish, 'id' | 'vip_price' | 'all_vip_price' | 'remark' | 'draft'> {
+export interface ServedLine extends Pick<
+  OrderDish,
+  'id' | 'vip_price' | 'all_vip_price' | 'unit' | 'remark' | 'draft'
+> {
   name: string
   picture: string
   quantity: number
