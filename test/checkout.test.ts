@@ -76,7 +76,7 @@ test('an evening paid from a balance, with a coupon, once, although the answer g
   await phone.getByPlaceholder('请输入验证码').fill(code)
   await tap(phone, '验证')
   await tap(phone, '使用优惠券')
-  await phone.getByRole('checkbox', { name: '生日礼券' }).click()
+  await phone.getByRole('checkbox', { name: '生日减50' }).click()
   await tap(phone, '确认使用')
   await phone.getByText('-¥50.00').waitFor()
 

@@ -34,7 +34,7 @@ test('a cook is given a mentor, passes the last dish, and the mentor finds the s
   await tap(mentor, '确定')
   await tap(mentor, '出师')
   await tap(mentor, '确定')
-  await told(mentor, '恭喜出师')
+  await told(mentor, '孙磊已出师')
   await mentor.open('pages/property/property_index')
   await expect.poll(() => mentor.locator('[data-route$="/property_index"]').textContent()).toContain('300')
   expect([...manager.errors, ...mentor.errors]).toEqual([])

@@ -83,7 +83,7 @@ test('a member found by name recharges at the table, and the same code pays the 
   await phone.getByRole('tab', { name: '免餐费充值' }).click()
   await phone.getByText('请先选择就餐桌台').click()
   await phone.getByText('大厅 A01').click()
-  await phone.getByRole('radio', { name: '充值免餐费' }).click()
+  await phone.getByRole('radio', { name: '充2倍餐费减20%' }).click()
   await expect.poll(() => amount.inputValue()).toBe('262.00')
   await phone.getByText('同时结账').click()
   await expect.poll(() => amount.inputValue()).toBe('366.80')

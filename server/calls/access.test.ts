@@ -8,7 +8,7 @@ import { handOut } from '../shop/people/access.ts'
 import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
-const notAllowed = { code: 1, data: '您没有权限执行此操作' }
+const notAllowed = { code: 1, data: '您没有此权限，请找店长开通' }
 const noTable = { id: 0, number: 2 }
 
 test('what the owner grants counts at once, in the menu and on the server', async () => {

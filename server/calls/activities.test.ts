@@ -103,7 +103,7 @@ test('a recharge makes later meals cheaper that the balance pays, where member p
 test('activities are found by what their type is called', async () => {
   const cashier = testShop().phone('shouyin')
   const found = await cashier.call('activity/', { name: '减免当餐' })
-  expect(found.map(({ name }) => name)).toEqual(['充800当餐立减60', '充值免餐费'])
+  expect(found.map(({ name }) => name)).toEqual(['充800当餐立减60', '充2倍餐费减20%'])
 })
 
 const meal = { ...gift, type: '1', double_recharge: '0', offset_sum: '50' }

@@ -97,10 +97,10 @@ test('a meal that a coupon paid whole, in another store of the chain, counts lik
   const [dish] = await cashier.call('dishes/index/', {})
   await cashier.call('order/draft/', { order_sn, dishes: [{ id: dish!.id, num: 1 }] })
   await verify()
-  await use('生日礼券')
+  await use('生日减50')
   expect(await checkout()).toMatchObject({ code: 0 })
   const owner = phone('laoban')
-  const coupon = (await owner.call('admin/coupons/index/', { name: '生日礼券' })).data[0]!
+  const coupon = (await owner.call('admin/coupons/index/', { name: '生日减50' })).data[0]!
   const { num } = await owner.call('admin/coupons/used/', { id: coupon.id })
   expect(num).toEqual({ people: 1, income: 0, count: 1, total: 0 })
   expect((await owner.call('member/view/', { id: 1 })).consume).toEqual({ num: 1, sum: 0, average: 0 })
@@ -138,7 +138,7 @@ test('coupons that may be shared have no quotas: whoever issues them grants them
   const { data } = await owner.call('admin/coupons/index/', { share: 1, name: '周年庆' })
   const { id } = data[0]!
   const send = async (user_id: number, by = owner) => (await by.ask('coupons/send/', { id, user_id })).data
-  expect(await send(1, waiter)).toBe('您没有权限执行此操作')
+  expect(await send(1, waiter)).toBe('您没有此权限，请找店长开通')
   const offered = async (to = owner) => (await to.call('coupons/list/', { name: '周年庆' })).map(({ num }) => num)
   expect([await offered(), await offered(waiter)]).toEqual([[3], []])
   expect([await send(1), await send(1), await send(1)]).toEqual(['发放成功', '发放成功', '该优惠券每人限领2张'])

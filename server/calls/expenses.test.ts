@@ -27,7 +27,7 @@ test('an expense is decided once, by the manager it names, and read by nobody el
     { ...expense, cc_id: 999 },
   ]
   for (const wrong of refused) expect(await cook!.ask('expense/apply/', wrong)).toMatchObject({ code: 1 })
-  expect(await chef!.ask('expense/apply/', expense)).toMatchObject({ code: 1, data: '审批人应为其他管理人员' })
+  expect(await chef!.ask('expense/apply/', expense)).toMatchObject({ code: 1, data: '请选择本人以外的管理人员审批' })
   const approvers = await chef!.call('account/index/', { approvers: true, nopage: 1 })
   expect((approvers as { name: string }[]).map(({ name }) => name)).toEqual(['陈志强', '吴静', '林秀英', '周建国'])
 

@@ -10,7 +10,7 @@ test('a document is written, read by some, and goes with all that stands in it',
   const rules = (title = '洗手') => waiter.call('rules/', { title, category_id: '', progress: '' })
 
   const document = { id: '', title: '洗手', category_id: category.id, description: '' }
-  await expect(waiter.call('manager/rules/handle/', document)).rejects.toThrow('没有权限')
+  await expect(waiter.call('manager/rules/handle/', document)).rejects.toThrow('没有此权限')
   await expect(manager.call('manager/rules/handle/', { ...document, category_id: '' })).rejects.toThrow(
     '请选择制度类型',
   )

@@ -35,7 +35,7 @@ test('a category belongs to the store of the session, and stays while it holds d
   const { phone } = testShop()
   const [chef, owner, waiter] = [phone('chushizhang'), phone('laoban', 2), phone('fuwuyuan')]
   const add = (who: typeof chef, name: string) => who.ask('kitchen/category/handle/', { name, store_id: 1, type: '0' })
-  expect(await add(waiter, '时令')).toEqual({ code: 1, data: '您没有权限执行此操作' })
+  expect(await add(waiter, '时令')).toEqual({ code: 1, data: '您没有此权限，请找店长开通' })
   expect(await add(chef, ' ')).toEqual({ code: 1, data: '请输入品类名称' })
   expect(await add(owner, '时令')).toMatchObject({ code: 0 })
   const list = async (who: typeof chef) => (await who.call('kitchen/category/index/', { page: 1, pagesize: 100 })).data

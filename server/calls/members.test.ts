@@ -114,7 +114,7 @@ test('a member needs a name and a phone of their own; a waiter does not move a b
   expect(await refused({ ...newcomer, birthday: '1990-2-30' })).toBe('会员生日不正确，请重新选择')
   expect(await refused({ id: 2, phone: taken })).toMatch('该手机号已属于会员')
   expect(await refused({ id: 9999, nickname: '无' })).toBe('该会员不在本店，请返回重选')
-  expect(await refused({ id: 1, phone: newcomer.phone })).toBe('该会员还有余额，手机号只能由管理人员修改')
+  expect(await refused({ id: 1, phone: newcomer.phone })).toBe('该会员有余额，请管理人员改手机号')
 
   const before = await waiter.call('member/view/', { id: 1 })
   await waiter.call('member/handle/', { id: 1, nickname: '陆小凤', phone: taken, level: 1, pwd: '' })

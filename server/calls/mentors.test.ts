@@ -140,7 +140,7 @@ test('the partners stand in one tree, each once, with their targets', async () =
   const [root] = await head!.call('manager/employee/list/', {})
   await expect(place({ employee_id: waiter!.id })).rejects.toThrow('请选择上级节点')
   await place({ parent_id: root!.id, employee_id: waiter!.id })
-  await expect(place({ parent_id: root!.id, employee_id: waiter!.id })).rejects.toThrow('已在合伙人中')
+  await expect(place({ parent_id: root!.id, employee_id: waiter!.id })).rejects.toThrow('已是合伙人')
   await expect(head!.call('manager/employee/deltitle/', { id: root!.id })).rejects.toThrow('请先删除下级节点')
 
   const target = { employee_id: waiter!.id, month }

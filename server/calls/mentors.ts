@@ -51,8 +51,7 @@ export const mentorCalls: Handlers<typeof mentors> = {
     return '已通过考核'
   }),
   'employee/mentor/graduate/': allow('staff', ({ id }, shop) => {
-    graduateBySkills(shop, id)
-    return '恭喜出师'
+    return `${graduateBySkills(shop, id)}已出师`
   }),
   'employee/mentor/share/': allow('staff', (taught, shop) => ({ stat: sharesFrom(shop, taught) })),
 }

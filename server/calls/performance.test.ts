@@ -50,7 +50,7 @@ test('what a form leaves open or gets wrong is refused in a sentence', async () 
     [{ ...waiter, type: ruleMeasure.guests }, '客流量和出菜数量只能设置奖金'],
     [station, '比例总和必须为100'],
     [shared({ [idOf('孙磊')]: 50, [idOf('刘大勇')]: 40 }), '比例总和必须为100'],
-    [shared({ [idOf('孙磊')]: 50, [idOf('马军')]: 50 }), '分红比例中有人已不在该档口，请重新设置'],
+    [shared({ [idOf('孙磊')]: 50, [idOf('马军')]: 50 }), '有人已不在该档口，请重设分红比例'],
   ]
   for (const [rule, message] of cases) {
     const reply = await owner.ask('admin/performance/handle/', { ...own, ...rule } as Saved)
@@ -70,7 +70,7 @@ test('a rule waits to be started, ends the one in its place, and is never change
   expect(await owner.ask('admin/performance/handle/', again)).toEqual({ code: 1, data: '已有相同的待启用规则' })
   await start(first)
   const edited = { ...own, ...waiter, id: first }
-  const refused = { code: 1, data: '生效过的规则不能修改，请复制后另存' }
+  const refused = { code: 1, data: '规则已生效过，请复制后另存' }
   expect(await owner.ask('admin/performance/handle/', edited)).toEqual(refused)
 
   // One that is to follow takes its turn only if it stays.

@@ -85,7 +85,7 @@ test('nothing that is in use disappears, and what is gone stays for the orders i
 test('rights are those of the store that a call is about', async () => {
   const { shop, phone } = testShop()
   const head = phone('dianzhang')
-  const denied = { code: 1, data: '您没有权限执行此操作' }
+  const denied = { code: 1, data: '您没有此权限，请找店长开通' }
   const area = { store_id: 2, name: '露台' }
   expect(await head.ask('manager/area/handle/', area)).toEqual(denied)
   expect(await head.ask('admin/store/view/', { id: 2 })).toEqual(denied)
@@ -136,6 +136,6 @@ test('chain groups are named once, and one with stores stays', async () => {
   const { data } = await call('admin/group/index/', {})
   expect(data.map(({ group_name }) => group_name)).toEqual(['江南春餐饮', '江南&小馆'])
   expect(await ask('admin/group/handle/', { id: data[1]!.id, name: '江南春餐饮' })).toMatchObject({ code: 1 })
-  expect(await ask('admin/group/del/', { id: data[0]!.id })).toEqual({ code: 1, data: '该连锁店还有门店，不能删除' })
+  expect(await ask('admin/group/del/', { id: data[0]!.id })).toEqual({ code: 1, data: '该连锁下还有门店，不能删除' })
   await call('admin/group/del/', { id: data[1]!.id })
 })

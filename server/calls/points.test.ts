@@ -19,7 +19,7 @@ test('points are given by rules, shared with a superior, and add up everywhere',
   const deduct = (points: number, employee_id = waiter.id) =>
     manager.call('manager/points/handle/', { employee_id, rules: rule!.id, points, jointly_id: String(head.id) })
   const before = await waiter.call('points/person/', { employee_id: waiter.id })
-  for (const wrong of [5, 0, -6]) await expect(deduct(wrong)).rejects.toThrow('分值应在2到5之间')
+  for (const wrong of [5, 0, -6]) await expect(deduct(wrong)).rejects.toThrow('请填2到5分')
   await expect(deduct(-3, manager.id)).rejects.toThrow('不能给自己评分')
   await deduct(-2.5)
   await manager.call('manager/pointsrules/del/', { id: rule!.id })
@@ -41,13 +41,13 @@ test('a month has one assessment, made by the criteria of its day', async () => 
     { title: '利润', points: 10 },
     { title: '服务', points: '5' },
   ]
-  await expect(waiter.call('manager/pointsrules/manager/', { content: criteria })).rejects.toThrow('没有权限')
+  await expect(waiter.call('manager/pointsrules/manager/', { content: criteria })).rejects.toThrow('没有此权限')
   await manager.call('manager/pointsrules/manager/', { department_id: 1, content: criteria })
   const ask = () => waiter.call('points/person/', { employee_id: waiter.id })
   const { total } = (await ask()).points
   const score = (...content: (number | null)[]) =>
     manager.call('manager/points/manager/', { employee_id: waiter.id, department_id: 1, content })
-  await expect(score(11, 1)).rejects.toThrow('“利润”应在0到10分之间')
+  await expect(score(11, 1)).rejects.toThrow('“利润”请填0到10分')
   await expect(score(8)).rejects.toThrow('考核指标已修改')
   await expect(score(null, null)).rejects.toThrow('请输入分值')
   await score(8, null)

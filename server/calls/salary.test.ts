@@ -147,7 +147,7 @@ test('only what somebody holds is handed on, once, and nobody reads other people
   expect(handedOn.data.map(({ employee_name }) => employee_name)).toEqual(['马军', '马军'])
   expect((await other.call('my/dividends/', dishes)).sum.dividends_order).toBe(12.8)
 
-  const denied = { code: 1, data: '您没有权限执行此操作' }
+  const denied = { code: 1, data: '您没有此权限，请找店长开通' }
   expect(await waitress.ask('admin/salary/index/', { department: 0 })).toEqual(denied)
   expect(await waitress.ask('finance/salary/performance/', { start: day, end: day, employee_id: cook.id })).toEqual(
     denied,

@@ -21,7 +21,7 @@ test('the people of a store: in service, by department, by name, a page or all',
   expect(page).toMatchObject({ thisPage: 2, pageCount: 2, lastPage: true, total: 16 })
   expect(page.data.at(-1)).toMatchObject({ name: '郑新', department_name: '', department_type: '' })
 
-  const found = (await phone('jingli').call('account/index/', { nopage: 1, name: '0004' })) as Account[]
+  const found = (await phone('jingli').call('account/index/', { nopage: 1, name: '100 0000-0004' })) as Account[]
   expect([found.map(({ name }) => name), await all({ name: '0004' })]).toEqual([['王小芳'], []])
 
   const other = (await phone('laoban', 2).call('account/index/', { nopage: 1 })) as Account[]
@@ -152,7 +152,7 @@ test('who leaves a store has left it at once, and comes back with the same accou
     order by start_time desc limit 1`!.amount
   expect([payOn(0), payOn(1)]).toEqual([420000, 0])
 
-  expect(await noodles.call('manager/account/handle/', person)).toContain('梁红还在其他门店工作')
+  expect(await noodles.call('manager/account/handle/', person)).toContain('梁红已加入本店')
   expect((await owner.call('manager/account/view/', { id: here.id })).name).toBe('梁红')
   expect(await owner.ask('manager/account/handle/', { name: '新人', phone: '123', pwd: '123456' })).toEqual({
     code: 1,

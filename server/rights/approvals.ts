@@ -4,8 +4,8 @@ import { everyone, hallHeads, type Area } from './area.ts'
 export const approvals = {
   tiles: { 人事: [['OA审批', 'material/Foodingredients/gredientsAppleList', 'approval', everyone]] },
   operations: [
-    ['授权消息', '/pages/index/notify', hallHeads],
-    ['优惠授权', '/pages/index/discount', ['财务', ...hallHeads]],
+    ['审批全部授权', '/pages/index/notify', hallHeads],
+    ['只审批优惠券', '/pages/index/discount', ['财务', ...hallHeads]],
   ],
   calls: {
     'approve requests': ['/pages/index/notify'],

@@ -32,8 +32,8 @@ export interface Area {
   tiles?: Partial<Record<Group, Tile[]>>
   /** Screens with figures that are nobody's. Nobody has them from the start, and their names say what they are. */
   samples?: Partial<Record<Group, [name: string, route: string, icon: string][]>>
-  /** The bottom tabs, from left to right */
-  tabs?: [label: string, route: string, icon: string, who: Position[]][]
+  /** The bottom tabs, from left to right; two of one label are told apart by whom they are for */
+  tabs?: [label: string, route: string, icon: string, who: Position[], version?: string][]
   /** What pages ask about before they show a button */
   operations?: [name: string, router: string, who: Position[]][]
   /** What `allow('front hall', …)` asks for: one of these entries is enough */

@@ -11,7 +11,7 @@ export const dining = {
   samples: {
     营业: [
       ['客诉类别', 'complaints/complaints', 'complaint'],
-      ['客户投诉', 'schedule/customerComplaints/index', 'complaint'],
+      ['客人投诉', 'schedule/customerComplaints/index', 'complaint'],
       ['预约看板', 'schedule/reservation/index', 'booking'],
       ['预约月统计', 'schedule/reservation/month', 'booking'],
       ['预约成功', 'schedule/reservation/success', 'booking'],

@@ -5,8 +5,8 @@ export const home = {
   // Each tab page marks its own place in this order, so whoever has the fourth has the first three, or the two in the
   // middle alone.
   tabs: [
-    ['营业', 'bossIndex/bossIndex', 'home', heads],
-    ['营业', 'index/bossIndex', 'home', staff],
+    ['营业', 'bossIndex/bossIndex', 'home', heads, '·管理版'],
+    ['营业', 'index/bossIndex', 'home', staff, '·员工版'],
     ['工作台', 'index/index', 'grid', everyone],
     ['我的', 'property/property_index', 'rmb-circle', everyone],
     ['设置', 'shopManage/storeInfo', 'setting', heads],

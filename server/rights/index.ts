@@ -73,8 +73,8 @@ const tileOffer = (group: string, [name, route, icon, who = [], options]: Tile):
 function offersOf({ tiles = {}, tabs = [], operations = [] }: Area): Offer[] {
   return [
     ...Object.entries(tiles).flatMap(([group, list]) => list.map((tile) => tileOffer(group, tile))),
-    ...tabs.map(([uri, route, icon, who], sort) => {
-      const name = `${uri}（底部导航）`
+    ...tabs.map(([uri, route, icon, who, version = ''], sort) => {
+      const name = `${uri}${version}（底部导航）`
       return { ...plain, name, uri, icon, who, router: `pages:/pages/${route}`, group: '底部导航', is_button: 2, sort }
     }),
     ...operations.map(([name, router, who]) => ({ ...plain, name, router, who, group: '操作权限', is_button: 1 })),

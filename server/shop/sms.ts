@@ -20,7 +20,7 @@ const digest = (phone: string, code: string) => createHash('sha256').update(`${p
 
 /** Sends a code that proves, once and for a few minutes, that somebody holds this phone. */
 export async function sendCode(shop: ActingShop, phone: string) {
-  const { sql, now, sms, limits } = shop
+  const { sql, now, sms, limits, staff } = shop
   const sent = `codes to ${phone}`
   if (!limits.allows(sent, 5, 10 * 60) || !limits.allows(sent, 30, 24 * 3600)) refuse('验证码发送太频繁，请稍后重试')
   limits.count(sent)
@@ -28,7 +28,9 @@ export async function sendCode(shop: ActingShop, phone: string) {
   sql.run`
     insert or replace into sms_codes (phone, digest, end_time)
     values (${phone}, ${digest(phone, code)}, ${now() + lifetime})`
-  const messageWith = (code: string) => `您的验证码是${code}，5分钟内有效，请勿告诉他人。`
+  const { store } = sql.get<{ store: string }>`select store_name as store from stores where id = ${staff.store_id}`!
+  const messageWith = (code: string) =>
+    `验证码${code}，用于在${store}使用您的会员余额和优惠券，5分钟内有效，请只告诉为您结账的店员。`
   await sms.send(phone, messageWith(code))
   // Who may read what was sent is not who may pay from a member's balance.
   keepMessage(shop, { phone, type: smsType.code, content: messageWith('******') })

@@ -24,7 +24,7 @@ export const coupons = {
   newcomer: { name: '新客满100减10', gives: 10, from: 100, superposition: stackable.together, validity: 30 },
   evening: { name: '晚市满200减30', gives: 30, from: 200, superposition: stackable.together, validity: 60 },
   family: { name: '家宴满500减80', gives: 80, from: 500, superposition: stackable.alone, validity: 90 },
-  birthday: { name: '生日礼券', gives: 50, superposition: stackable.always, validity: 30 },
+  birthday: { name: '生日减50', gives: 50, superposition: stackable.always, validity: 30 },
   /** Worth so much that a manager has to agree. */
   banquet: { name: '宴会满1000减150', gives: 150, from: 1000, superposition: stackable.alone, validity: 180 },
   cucumber: { name: '拍黄瓜一份', gives: { dish: '蒜香拍黄瓜' }, superposition: stackable.together, validity: 30 },

@@ -8,7 +8,7 @@ import { personOf } from './persona.ts'
 /** What people advanced lately: who decides, how many days ago, and what came of it. */
 const applications = [
   ['chushi', 'chushizhang', 24, '临时采购香菜和小葱', 46.5, '湖滨菜市场', expenseStatus.approved],
-  ['fuwuyuan', 'jingli', 17, '打车送顾客遗落的手机', 32, '湖滨路', expenseStatus.approved],
+  ['fuwuyuan', 'jingli', 17, '打车送客人遗落的手机', 32, '湖滨路', expenseStatus.approved],
   ['shouyin', 'caiwu', 9, '私人手机话费', 100, '营业厅', expenseStatus.rejected],
   ['chushi', 'laoban', 3, '更换炒锅手柄', 58, '五金店', expenseStatus.waiting],
   ['jingli', 'laoban', 2, '包间鲜花', 168, '花店', expenseStatus.waiting],

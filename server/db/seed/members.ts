@@ -34,7 +34,7 @@ const offers: Offer[] = [
   { name: '充1000送150', pay: 1000, gift: 150, coupons: [coupons.evening], ratio: 1.5 },
   { name: '充3000送600', pay: 3000, gift: 600, coupons: [coupons.family, coupons.birthday], bonus: 20, ratio: 2 },
   { name: '新会员首充礼', pay: 200, gift: 40, range: [0], coupons: [coupons.newcomer] },
-  { name: '充值免餐费', pay: 2, off: 20, ofMeal: true, coupons: [coupons.nextVisit], ratio: 1 },
+  { name: '充2倍餐费减20%', pay: 2, off: 20, ofMeal: true, coupons: [coupons.nextVisit], ratio: 1 },
   { name: '充800当餐立减60', pay: 800, off: 60, ratio: 1 },
   { name: '去年店庆充值', pay: 888, gift: 188, status: 1 },
 ]

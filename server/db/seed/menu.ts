@@ -102,7 +102,7 @@ export const restaurantMenu: MenuItem[] = [
   ]),
   ...page({ category: '时令素菜', station: '热菜', type: 1 }, [
     ['suanrong-xilanhua', '蒜蓉西兰花', 24, 22, '炒', '焯水后快炒，颜色碧绿，口感脆嫩。'],
-    ['qingchao-shishu', '清炒时蔬', 22, 20, '炒', '当天最新鲜的青菜，请问服务员。'],
+    ['qingchao-shishu', '清炒时蔬', 22, 20, '炒', '当天最新鲜的青菜，品种见今日菜牌。'],
     ['disanxian', '地三鲜', 28, 26, '烧', '茄子、土豆、青椒过油后烧透。'],
     ['ganbian-sijidou', '干煸四季豆', 28, 26, '炒', '煸到起皱，配肉末和芽菜。'],
     ['suanla-tudousi', '酸辣土豆丝', 20, 18, '炒', '刀切土豆丝，陈醋干椒爆香。'],

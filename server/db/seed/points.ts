@@ -44,7 +44,7 @@ const rules: [name: string, type: 0 | 1, rules: Rule[]][] = [
       ['与客人争执', 30, undefined, { jointly: 50, advanced: true }],
     ],
   ],
-  ['卫生安全', deduct, [['工位打烊后未清洁', 5, 15, { jointly: 20 }]]],
+  ['卫生安全', deduct, [['打烊后未清洁工位', 5, 15, { jointly: 20 }]]],
 ]
 
 const criteria = [

@@ -30,7 +30,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
     requestAuthorization(cashier, { ...refused, remark: '补开发票' }),
     '补开发票不用反结账',
   )
-  requestAuthorization(cashier, { ...refused, remark: '顾客还要加菜' })
+  requestAuthorization(cashier, { ...refused, remark: '客人还要加菜' })
   complain(waiter, paid.line, lineStatus.returned, '上错菜')
 
   const recharge = sql.get<{ order_id: number; amount: number }>`
@@ -40,7 +40,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
     type: authorizationType.rechargeRefund,
     order_id: recharge.order_id,
     sum: recharge.amount,
-    remark: '顾客充错了金额',
+    remark: '客人充错了金额',
   })
 
   // Guests with a coupon that is worth a manager's look.

@@ -1,12 +1,12 @@
 import { creditStatus, paymentType, type CreditStatus } from '#contract/codes.ts'
 import type { OnAccountCustomer, OnAccountOrder } from '#contract/credit.ts'
-import { plainPhone } from '#contract/rules/phone.ts'
 import { checkDiscount } from '../discount.ts'
 import type { Period } from '../figures/periods.ts'
 import { digits, toYuan, yuanText } from '../money.ts'
 import { nameFrom } from '../names.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { paged, type Paging } from '../paging.ts'
+import { phoneFrom } from '../people/accounts.ts'
 import { due } from '../payments/due.ts'
 import { addPayment, settle } from '../payments/settlement.ts'
 import { refuse, refuseGone } from '../refusal.ts'
@@ -47,13 +47,12 @@ export function customerForm(shop: StaffedShop, id: number) {
 export function saveCustomer(shop: StaffedShop, { status, ...wanted }: Wanted) {
   const { sql, now, staff } = shop
   const name = nameFrom(wanted.name, '挂账人姓名')
-  const mobile = plainPhone(wanted.mobile)
-  if (!/^1\d{10}$/.test(mobile)) refuse('请输入正确的手机号码')
+  const mobile = phoneFrom(wanted.mobile)
   const limits = wanted.limits ?? refuse('请输入额度')
   const known = sql.get<Pick<Customer, 'id' | 'name' | 'discount'>>`
     select id, name, discount from credit_customers
     where store_id = ${staff.store_id} and mobile = ${mobile} and removed = 0 and id <> ${wanted.id ?? 0}`
-  if (known && (wanted.id || known.name !== name)) refuse(`该手机号码已是挂账人${known.name}`)
+  if (known && (wanted.id || known.name !== name)) refuse(`该手机号已登记过挂账人${known.name}`)
   const discount = wanted.discount === undefined ? (known?.discount ?? 10_000) : Math.round(wanted.discount * 100)
   checkDiscount(discount)
   const id = wanted.id || known?.id
@@ -72,7 +71,7 @@ export function saveCustomer(shop: StaffedShop, { status, ...wanted }: Wanted) {
 export function removeCustomer(shop: StaffedShop, id: number) {
   findCustomer(shop, id)
   const { sum } = owedBy(shop, id)
-  if (sum > 0) refuse(`该挂账人还有${yuanText(sum)}未结清，不能删除，可关闭其挂账权限`)
+  if (sum > 0) refuse(`该挂账人还有${yuanText(sum)}未结清，可先关闭挂账权限`)
   shop.sql.run`update credit_customers set removed = 1 where id = ${id}`
 }
 

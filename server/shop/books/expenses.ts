@@ -31,7 +31,7 @@ export function applyForExpense(shop: StaffedShop, { approver_id, cc_id, ...appl
   if (pics.length > 10) refuse('凭证最多10张')
   if (!approver_id) refuse('请选择审批人')
   const approver = findStaff(shop, approver_id, staff.store_id)
-  if (approver_id === staff.id || !approver || approver.level < level.manager) refuse('审批人应为其他管理人员')
+  if (approver_id === staff.id || !approver || approver.level < level.manager) refuse('请选择本人以外的管理人员审批')
   if (cc_id && !findStaff(shop, cc_id, staff.store_id)) refuseChoice('抄送人', '已离职')
   sql.run`
     insert into expense_applications

@@ -74,7 +74,7 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   const make = (change: object) =>
     head!.call('admin/incentive/handle/', { ...contest, start_date: day(0), end_date: day(0), ...change })
   await expect(make({ race_type: 3 })).rejects.toThrow('不能比拼')
-  await expect(waiter!.call('admin/incentive/handle/', contest)).rejects.toThrow('没有权限')
+  await expect(waiter!.call('admin/incentive/handle/', contest)).rejects.toThrow('没有此权限')
   await make({})
   await make({ activity_type: 1, start_date: day(1), end_date: day(1), award: [{ bonus: '50', prize: '' }] })
 

@@ -31,7 +31,7 @@ export function makeBoards(shop: StaffedShop, { data, start_date, end_date }: Wr
   if (!end_date) refuse('请选择结束日期')
   const start = start_date ? dayjs(start_date).unix() : 0
   const end = nextDay(dayjs(end_date))
-  if (end <= Math.max(start, now())) refuse('结束日期应在开始日期和今天之后')
+  if (end <= Math.max(start, now())) refuse('结束日期不能早于开始日期或今天')
   for (const { dishes_id, sum } of data) {
     const dish =
       sql.get<{ name: string; selling_price: number; vip_price: number }>`

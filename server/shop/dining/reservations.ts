@@ -1,4 +1,5 @@
 import { lineStatus, orderType, reservationType } from '#contract/codes.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import dayjs from 'dayjs'
 import type { Booked, MealStandard } from '#contract/tables.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
@@ -119,7 +120,7 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
   const { room_id, name, phone, people, book_type, guarantee_deposit, desc, prepare_number = 0 } = request
   if (sql.get`select 1 from stores where id = ${staff.store_id} and subscribe_set = 0`) refuse('本店暂不接受预约')
   if (/^(先生|女士)?$/.test(name.trim())) refuse('请输入姓名')
-  if (!/^\+?[\d -]{5,20}$/.test(phone.trim())) refuse('请输入正确的联系方式')
+  if (!/^\d{5,20}$/.test(plainPhone(phone))) refuse('请输入正确的联系方式')
   if (!request.date) refuse('请选择预约日期')
   if (!request.time) refuse('请选择预约时间')
   if (!people) refuse(banquet ? '请输入预定桌数' : '请输入预约人数')
@@ -135,7 +136,7 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
   sql.run`
     insert into reservations
       (order_id, type, table_id, appoint_time, name, phone, people, book_type, standard_id, standard, prepare_number, deposit)
-    values (${order.id}, ${Number(banquet)}, ${room_id}, ${appoint_time}, ${name}, ${phone.trim()}, ${people},
+    values (${order.id}, ${Number(banquet)}, ${room_id}, ${appoint_time}, ${name}, ${plainPhone(phone)}, ${people},
       ${book_type}, ${standard?.id ?? null}, ${standard?.price ?? 0}, ${prepare_number}, ${guarantee_deposit})`
   return order
 }

@@ -66,7 +66,7 @@ test('a day worked out by hand is the same on every page', async () => {
   const birthday = await checkoutTable({ base, table: 'A07' })
   await birthday.order({ 清蒸鲈鱼: 2 })
   await birthday.verify()
-  await birthday.use('生日礼券')
+  await birthday.use('生日减50')
   await birthday.pay(alipay)
   await birthday.checkout()
 

@@ -7,7 +7,7 @@ test('the orders of some days add up to what each of them tells', async () => {
   const { shop, phone, cashier, order, order_sn, verify, use, pay, checkout, view } = await checkoutTable()
   await order({ 清蒸鲈鱼: 2, 宫保鸡丁: 1 })
   await verify()
-  await use('生日礼券')
+  await use('生日减50')
   await pay(customer.pays)
   await order({ 清蒸鲈鱼: 0.01 })
   await checkout()
@@ -21,7 +21,14 @@ test('the orders of some days add up to what each of them tells', async () => {
   const { order_sn: left } = await cashier.call('table/open/', { id: table('A06'), number: 2 })
   await cashier.call('table/close', { id: table('A06') })
   const [date, time] = dayjs().add(1, 'day').format('YYYY-MM-DD HH:mm').split(' ')
-  const guests = { room_id: table('V03'), name: '钱女士', phone: '10000000102', people: 8, date: date!, time: time! }
+  const guests = {
+    room_id: table('V03'),
+    name: '钱女士',
+    phone: '+86 100-0000-0102',
+    people: 8,
+    date: date!,
+    time: time!,
+  }
   const expected = await cashier.call('appointment/scattered/', { ...guests, guarantee_deposit: 50 })
   await cashier.call('/v2/pay/pay/', { ...expected, type: 2, code: customer.pays, sum: 50 })
 
@@ -53,7 +60,7 @@ test('the orders of some days add up to what each of them tells', async () => {
 
   const found = async (asked: object) => (await list(asked)).data.map((row) => row.order_sn)
   expect(await found({ search_key: 'room_id', search_val: 'a05' })).toEqual([order_sn])
-  expect(await found({ search_key: 'phone', search_val: guests.phone })).toEqual([expected.order_sn])
+  expect(await found({ search_key: 'phone', search_val: '100 0000 0102' })).toEqual([expected.order_sn])
   expect(await found({ search_key: 'area_id', search_val: '999' })).toEqual([])
   expect(await found({ time: 3, start: date, end: date })).toEqual([])
   expect(await found({ time: 3 })).toEqual(numbers)

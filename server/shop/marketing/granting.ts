@@ -19,7 +19,8 @@ export function shareOut(shop: StaffedShop, id: number, parts: Record<string, nu
   if (coupon.status === shelf.off) refuse('该优惠券已下架')
   if (!hasQuotas(coupon)) refuse('该优惠券无需分配，可直接发放')
   const sum = Object.values(parts).reduce((sum, num) => sum + num, 0)
-  if (!coupon.remain_num || sum !== coupon.remain_num) refuse(`分配数量应等于剩余数量${coupon.remain_num}张`)
+  if (!coupon.remain_num) refuse('这张券已全部分完')
+  if (sum !== coupon.remain_num) refuse(`剩余${coupon.remain_num}张须一次分完`)
   for (const [employee_id, num] of Object.entries(parts)) {
     if (!findStaff(shop, Number(employee_id), staff.store_id)) refuse('部分员工已离职，请返回重选')
     if (num)

@@ -140,7 +140,7 @@ export function activityPage(shop: StaffedShop, name: string, paging: Paging) {
   return { ...page, data: page.data.map((row) => toActivity(shop, row)) }
 }
 
-export const notForThem = '该充值活动已结束，或不适用于该会员'
+export const notForThem = '活动已结束或不适用于该会员'
 
 export const findActivity = (shop: StaffedShop, id: number, member_id: number) =>
   activities(shop)

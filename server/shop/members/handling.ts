@@ -58,5 +58,5 @@ function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
   const other = findByPhone(shop, phone)
   if (other) refuse(`该手机号已属于会员${other.nickname}`)
   if (id && shop.staff.level < level.manager && balanceOf(shop, id).total > 0)
-    refuse('该会员还有余额，手机号只能由管理人员修改')
+    refuse('该会员有余额，请管理人员改手机号')
 }

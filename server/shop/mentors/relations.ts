@@ -63,7 +63,7 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   const start = dayjs(terms.start_time).unix()
   const end = nextDay(dayjs(terms.end_time))
   if (end <= start) refuse('结束时间不能早于开始时间')
-  if (ratio > 100_00) refuse('分红百分比不能超过100')
+  if (ratio > 100_00) refuse('分红百分比不能超过100%')
   if (type === relationType.sales && !achievement) refuse('请输入业绩金额')
   const dishes = type === relationType.skills ? [...new Set(terms.dishes)] : []
   if (type === relationType.skills && !dishes.length) refuse('请选择菜品学习清单')

@@ -97,7 +97,7 @@ function graduate(shop: ActingShop, { id, mentor_id, bonus }: Relation) {
   if (changes && bonus) addReward(shop, { kind: rewardKind.mentor, employee_id: mentor_id, sum: bonus, source_id: id })
 }
 
-/** The mentor says that all has been learnt, and gets the subsidy, once. */
+/** The mentor says that all has been learnt, and gets the subsidy, once. Tells who is an apprentice no more. */
 export function graduateBySkills(shop: StaffedShop, id: number) {
   const relation = findRelation(shop, id)
   if (relation.mentor_id !== shop.staff.id || relation.terminated) refuse('只有师傅本人可以确认出师')
@@ -105,6 +105,7 @@ export function graduateBySkills(shop: StaffedShop, id: number) {
   if (relation.type !== relationType.skills) refuse('业绩达标后自动出师')
   if (learntDishes(shop, id).some(({ status }) => status !== passed.yes)) refuse('还有菜品未通过考核')
   graduate(shop, relation)
+  return relation.mentee_name
 }
 
 /** What was paid to mentors: for graduations, and as shares. In fen. */

@@ -51,7 +51,7 @@ export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: 
   if (!employee_id) return refuse('请选择员工')
   const person = findStaff(shop, employee_id, staff.store_id) ?? refuseChoice('员工', '已离职')
   const nodes = nodesOf(shop)
-  if (nodes.some((node) => node.employee_id === employee_id && node.id !== id)) refuse(`${person.name}已在合伙人中`)
+  if (nodes.some((node) => node.employee_id === employee_id && node.id !== id)) refuse(`${person.name}已是合伙人`)
   if (id) {
     ensureMayMove(shop, nodes, id)
     sql.run`update partners set employee_id = ${employee_id} where id = ${id}`

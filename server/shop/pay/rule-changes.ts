@@ -96,7 +96,7 @@ function ensureNotMine(shop: StaffedShop, { employee_id = null, department_id = 
     where id = ${department_id} or id in (
       select department_id from staff
       where store_id = ${shop.staff.store_id} and account_id in (select value from json_each(${people})))`
-  if (!jobs.every((job) => decidesOn(shop, job))) refuse('只能设置下级的绩效规则，请联系上级')
+  if (!jobs.every((job) => decidesOn(shop, job))) refuse('只能设置下级的规则，请联系上级')
 }
 
 function findRuleOfOthers(shop: StaffedShop, id: number) {
@@ -119,7 +119,7 @@ function ensureTarget(shop: StaffedShop, { employee_id, department_id, stall_id,
 /** People have been paid by what was in force: that stays as it was. */
 function ensureUnused(shop: StaffedShop, id: number, targets: number) {
   const { period, days } = findRuleOfOthers(shop, id)
-  if (period === ruleState.running || days > 0) refuse('生效过的规则不能修改，请复制后另存')
+  if (period === ruleState.running || days > 0) refuse('规则已生效过，请复制后另存')
   if (targets > 1) refuse('修改规则时只能选择一名员工')
 }
 
@@ -138,7 +138,7 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
   const members = new Set(
     sql.all<{ id: number }>`select account_id as id from staff where stall_id = ${stall_id}`.map(({ id }) => id),
   )
-  if (given.some(([id]) => !members.has(Number(id)))) refuse('分红比例中有人已不在该档口，请重新设置')
+  if (given.some(([id]) => !members.has(Number(id)))) refuse('有人已不在该档口，请重设分红比例')
   if (given.reduce((sum, [, share]) => sum + share, 0) !== 100_00) refuse('比例总和必须为100')
   return Object.fromEntries(given)
 }
@@ -201,8 +201,8 @@ function takeTurns({ sql, staff }: StaffedShop) {
 const never = Number.MAX_SAFE_INTEGER
 
 /** When something is to happen that the phone asks for: 0 is at once, and so is the minute that has begun. */
-export function momentOf({ now }: StaffedShop, asked: 0 | string) {
+export function momentOf({ now }: StaffedShop, asked: 0 | string, act: '启用' | '停用') {
   const time = asked ? dayjs(asked).unix() : now()
-  if (time < dayjs.unix(now()).startOf('minute').unix()) refuse('不能早于当前时间')
+  if (time < dayjs.unix(now()).startOf('minute').unix()) refuse(`${act}时间不能早于现在`)
   return Math.max(time, now())
 }

@@ -67,12 +67,12 @@ const cases: Record<string, Case> = {
   },
   'of those that do not go together the first stays': {
     ordered: { 宫保鸡丁: 12 },
-    then: (t) => t.verify().then(() => t.use('家宴满500减80', '晚市满200减30', '生日礼券')),
+    then: (t) => t.verify().then(() => t.use('家宴满500减80', '晚市满200减30', '生日减50')),
     money: 504 - 80 - 50,
   },
   'never below nothing': {
     ordered: { 可乐: 2 },
-    then: (t) => t.verify().then(() => t.use('生日礼券')),
+    then: (t) => t.verify().then(() => t.use('生日减50')),
     money: 0,
     balance: 0,
   },
@@ -94,7 +94,7 @@ const cases: Record<string, Case> = {
   'a share of a recharge follows what is eaten': {
     ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
     async then(t) {
-      await recharge(t, '充值免餐费', 1908)
+      await recharge(t, '充2倍餐费减20%', 1908)
       expect(await t.payable()).toBe(763.2)
       await back(t, '宫保鸡丁')
     },
@@ -102,7 +102,7 @@ const cases: Record<string, Case> = {
   },
   'but never passes what was granted': {
     ordered: { 蒜香拍黄瓜: 11 },
-    then: (t) => recharge(t, '充值免餐费', 396).then(() => t.order({ 宫保鸡丁: 1 })),
+    then: (t) => recharge(t, '充2倍餐费减20%', 396).then(() => t.order({ 宫保鸡丁: 1 })),
     money: 240 - 39.6,
   },
   'the fixed sum of a recharge stays': {
@@ -115,7 +115,7 @@ const cases: Record<string, Case> = {
     async then(t) {
       neverCheaper(t)
       await t.verify()
-      await t.use('生日礼券')
+      await t.use('生日减50')
       expect(await t.use('新客满100减10')).toMatchObject({ code: 1 })
     },
     money: 126,
@@ -124,7 +124,7 @@ const cases: Record<string, Case> = {
     ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
     async then(t) {
       neverCheaper(t)
-      await recharge(t, '充值免餐费', 1908)
+      await recharge(t, '充2倍餐费减20%', 1908)
     },
     money: 954 - 39.6,
   },

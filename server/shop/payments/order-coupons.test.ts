@@ -5,7 +5,7 @@ test.for<[chosen: string[], blocked: string[]]>([
   [[], []],
   [['家宴满500减80'], ['新客满100减10', '晚市满200减30', '宴会满1000减150', '拍黄瓜一份', '下次再来减20']],
   [['新客满100减10'], ['家宴满500减80', '宴会满1000减150']],
-  [['生日礼券'], []],
+  [['生日减50'], []],
   // The only cold dish is given already.
   [['拍黄瓜一份'], ['家宴满500减80', '宴会满1000减150', '凉菜任选一份']],
   [['凉菜任选一份'], ['拍黄瓜一份']],
@@ -27,36 +27,36 @@ test('coupons are reserved, used up at the checkout, and come back with an order
     await table.order({ 宫保鸡丁: 3 })
     await table.verify()
   }
-  await one.use('新客满100减10', '生日礼券')
-  expect(await two.use('生日礼券')).toEqual({ code: 1, data: '生日礼券已在其他订单中使用' })
+  await one.use('新客满100减10', '生日减50')
+  expect(await two.use('生日减50')).toEqual({ code: 1, data: '生日减50已在其他订单中使用' })
 
   for (const { id } of (await one.view()).dishes) await one.cashier.call('order/back/', { id })
   await one.cashier.call('table/close', { id: one.id })
-  expect(await two.use('生日礼券')).toMatchObject({ code: 0 })
+  expect(await two.use('生日减50')).toMatchObject({ code: 0 })
   await two.pay(customer.pays)
   await two.checkout()
   expect(await two.view()).toMatchObject({
     pay_status: 1,
     pay_amount: 76,
-    discounted: [{ title: '生日礼券', sum: 50 }],
+    discounted: [{ title: '生日减50', sum: 50 }],
   })
-  expect((await coupons(two)).used).toMatchObject([{ coupon_name: '生日礼券' }])
+  expect((await coupons(two)).used).toMatchObject([{ coupon_name: '生日减50' }])
   expect(
     (await two.cashier.call('member/view/', { id: 1 })).coupon_list.map(({ coupon_name }) => coupon_name),
-  ).not.toContain('生日礼券')
+  ).not.toContain('生日减50')
 })
 
 test('a coupon that takes nothing off stays with the guest', async () => {
   const { order, verify, use, view, checkout, cashier } = await checkoutTable()
   await order({ 蒜香拍黄瓜: 1, 麻婆豆腐: 1 })
   await verify()
-  await use('拍黄瓜一份', '生日礼券')
+  await use('拍黄瓜一份', '生日减50')
   const tofu = (await view()).dishes.find(({ dishes_name }) => dishes_name === '麻婆豆腐')!
   await cashier.call('order/back/', { id: tofu.id })
   await checkout()
   const { coupon_list } = await cashier.call('member/view/', { id: 1 })
   const names = coupon_list.map(({ coupon_name }) => coupon_name)
-  expect([names.includes('拍黄瓜一份'), names.includes('生日礼券')]).toEqual([false, true])
+  expect([names.includes('拍黄瓜一份'), names.includes('生日减50')]).toEqual([false, true])
 })
 
 test('who chooses a coupon hears whether it counts', async () => {

@@ -54,7 +54,7 @@ test('a coupon that covers the bill at member prices leaves the balance nothing 
   const { order, verify, use, payable, cashier, order_sn, checkout, view } = await checkoutTable()
   await order({ 可乐: 9 })
   await verify()
-  await use('生日礼券')
+  await use('生日减50')
   expect([await payable(2), await payable(4)]).toEqual([4, 0])
   expect(await checkout()).toEqual({ code: 1, data: '还有¥4.00未收，请收款后再结账' })
   await cashier.call('/v2/order/checkout/', { order_sn, pay_type: 4 })
@@ -225,7 +225,7 @@ test.for<[string, (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<
     'a coupon that covers the bill',
     async ({ verify, use, cashier, order_sn }) => {
       await verify()
-      await use('生日礼券')
+      await use('生日减50')
       return cashier.ask('order/pay/', { order_sn, sum: 0 })
     },
   ],

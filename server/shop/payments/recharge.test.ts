@@ -29,7 +29,7 @@ test('a recharge credits what was promised, once it is paid, and once', async ()
   const { create, pay, member } = till(table)
   expect(await create(0)).toEqual({ code: 1, data: '请输入正确的充值金额' })
   expect(await create(100, '充1000送150')).toEqual({ code: 1, data: '应付已变为¥1000.00，请重选活动' })
-  expect(await create(888, '去年店庆充值')).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
+  expect(await create(888, '去年店庆充值')).toEqual({ code: 1, data: '活动已结束或不适用于该会员' })
 
   const order_sn = (await create(1000, '充1000送150')).data
   const scan = { order_sn, type: 2, code: customer.waits, sum: 1000 }
@@ -77,10 +77,10 @@ test('a recharge pays part of a meal, or the whole of it', async () => {
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   const meal = { consume_sn: order_sn }
   expect(await create(800, '充800当餐立减60')).toEqual({ code: 1, data: '请先选择就餐桌台' })
-  expect(await create(200, '充值免餐费', meal)).toEqual({ code: 1, data: '应付已变为¥204.00，请重选活动' })
+  expect(await create(200, '充2倍餐费减20%', meal)).toEqual({ code: 1, data: '应付已变为¥204.00，请重选活动' })
 
   // Twice the bill, and a fifth of it is free.
-  await pay(204, '充值免餐费', meal)
+  await pay(204, '充2倍餐费减20%', meal)
   expect([await payable(), (await member()).balance]).toEqual([81.6, 204])
 
   // The rest of the bill goes along with the next one, and the table is done.
@@ -129,7 +129,7 @@ test('the gift for a first recharge comes once, however many were prepared', asy
   const order_sn = await owner.call('pay/newrecharge/', { user_id: 3, sum: 200, activity_id })
   await owner.call('pay/qrrecharge/', { order_sn })
   expect(await scan((await first)!)).toMatchObject({ code: 0 })
-  expect(await scan((await second)!)).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
+  expect(await scan((await second)!)).toEqual({ code: 1, data: '活动已结束或不适用于该会员' })
   decide(shop, shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!.pay_no, true)
   await catchUp(shop)
   expect(await member()).toMatchObject({ balance: 440, coupon_list: [{ coupon_name: '新客满100减10' }] })
@@ -192,7 +192,7 @@ const promises: [promise: string, walk: Walk][] = [
       })
       expect(await scan(first.data, 200)).toMatchObject({ code: 0 })
       expect((await member()).balance).toBe(240)
-      expect(await scan(second.data, 200)).toEqual({ code: 1, data: '该充值活动已结束，或不适用于该会员' })
+      expect(await scan(second.data, 200)).toEqual({ code: 1, data: '活动已结束或不适用于该会员' })
     },
   ],
   [
@@ -253,10 +253,10 @@ const promises: [promise: string, walk: Walk][] = [
         return offers.find(({ name }) => name === '充3000送600')!.coupons.map(({ coupon_name }) => coupon_name)
       }
       const prepared = (await create(3000, '充3000送600')).data
-      expect(await names()).toEqual(['家宴满500减80', '生日礼券'])
+      expect(await names()).toEqual(['家宴满500减80', '生日减50'])
       const idOf = (name: string) =>
         shop.sql.get<{ id: number }>`select id from coupons where coupon_name = ${name}`!.id
-      const [family, birthday] = [idOf('家宴满500减80'), idOf('生日礼券')]
+      const [family, birthday] = [idOf('家宴满500减80'), idOf('生日减50')]
       shop.sql.run`
         update coupons set validity_type = 1, use_start_time = 1, use_end_time = ${shop.now() - 86_400}, share = 1
         where id = ${family}`

@@ -48,7 +48,7 @@ export function may(shop: StaffedShop, right: Right) {
   return opening[right]!.some((router) => isGranted(shop, staff.department_id, router))
 }
 
-export const noRight = '您没有权限执行此操作'
+export const noRight = '您没有此权限，请找店长开通'
 export const refuseRight = () => refuse(noRight)
 
 /** The same person at work in another of their stores, if they have this right there. Without a store, in this one. */
@@ -79,7 +79,7 @@ export function grant(shop: StaffedShop, position: { id: number; level: number }
     select exists (select 1 from grants where department_id = departments.id and router = ${rightsEditor}) as kept
     from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
     where staff.store_id = ${staff.store_id} order by level desc, kept desc limit 1`!
-  if (!kept) refuse('最高职位要保留“常用应用”，否则没有人能再设置权限')
+  if (!kept) refuse('请给最高职位保留“常用应用”')
 }
 
 const isGrantable = (router: string) => router !== '' && !router.includes('undeveloped')

@@ -8,7 +8,7 @@ import type { Shop } from '../shop.ts'
 export const findAccount = ({ sql }: Shop, name: string) =>
   sql.get<{ id: number; password: string }>`
     select id, password from accounts
-    where locked = 0 and (phone = ${name.trim()} or username = ${name.trim()} or number = ${name.trim()})`
+    where locked = 0 and (phone = ${plainPhone(name)} or username = ${name.trim()} or number = ${name.trim()})`
 
 export const passwordOf = ({ sql }: Shop, id: number) =>
   sql.get<{ password: string }>`select password from accounts where id = ${id}`!.password

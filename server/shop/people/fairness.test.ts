@@ -24,9 +24,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   sql.run`insert into staff (account_id, store_id, department_id) values (${stranger}, 2, ${position('店长', 2)})`
   const noodles = phone('caiwu', 2)
   const hired = { name: '王芳', phone: '10000000004', pwd: '654321', id_card: '1' }
-  expect(await noodles.call('manager/account/handle/', hired)).toBe(
-    '添加成功。王小芳还在其他门店工作，档案和密码沿用原来的',
-  )
+  expect(await noodles.call('manager/account/handle/', hired)).toBe('王小芳已加入本店，档案和密码不变')
   const read = async (by: Phone) => {
     const { info, editable } = await by.call('manager/account/view/', { id: waitress.id })
     return [info.id_card ?? info.bank_card, editable?.file]
@@ -35,7 +33,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   expect(await read(head)).toEqual([undefined, false])
   expect(await read(owner)).toEqual([papers.id_card, true])
   expect((await read(waitress))[0]).toBe(papers.id_card)
-  const elsewhere = '该员工还在其他门店工作，只有能管理其所有门店员工的人可以修改档案'
+  const elsewhere = '该员工也在其他门店，请老板修改'
   for (const change of [{ pwd: '654321' }, { id_card: '' }, { phone: '10000000099' }])
     await expect(noodles.call('manager/account/handle/', { id: waitress.id, ...change })).rejects.toThrow(elsewhere)
   await noodles.call('manager/account/charge/', { id: waitress.id, department_id: position('服务员', 2) })
@@ -52,7 +50,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   // … or in the rules and apprenticeships from which they earn.
   const half = { rules: { 0: { bonus: 50, ratio: 1 } } } as const
   const turnover = { ...half, is_global: 2, type: 0 } as const
-  const notMine = '只能设置下级的绩效规则，请联系上级'
+  const notMine = '只能设置下级的规则，请联系上级'
   for (const target of [{ department_id: position('店长') }, { employee_id: [head.id] }])
     await expect(head.call('admin/performance/handle/', { ...turnover, ...target })).rejects.toThrow(notMine)
   await owner.call('admin/performance/handle/', { ...turnover, department_id: position('店长') })

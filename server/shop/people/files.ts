@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { CheckedOf } from '#contract/index.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import type { AccountDetail, PersonalFile, staff } from '#contract/staff.ts'
 import { nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
@@ -72,7 +73,7 @@ const keepsFileOf = (shop: StaffedShop, { account_id, level }: Employee) =>
 export function colleagues(shop: StaffedShop, { name, ...filter }: StaffFilter) {
   if (!may(shop, 'staff files'))
     return staffOf(shop, { ...filter, name, phone: '' }).map((person) => ({ ...person, phone: '' }))
-  return staffOf(shop, /^\d+$/.test(name.trim()) ? { ...filter, name: '', phone: name } : { ...filter, name })
+  return staffOf(shop, /^\d+$/.test(plainPhone(name)) ? { ...filter, name: '', phone: name } : { ...filter, name })
 }
 
 /** Identity and bank, which are for themselves and for who keeps the files, like their pay. */
@@ -127,7 +128,7 @@ export function fileForm(shop: StaffedShop, id: number) {
 export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
   const { sql, session } = shop
   const employee = findEmployeeToChange(shop, id)
-  if (!keepsFileOf(shop, employee)) refuse('该员工还在其他门店工作，只有能管理其所有门店员工的人可以修改档案')
+  if (!keepsFileOf(shop, employee)) refuse('该员工也在其他门店，请老板修改')
   const { name = employee.name, phone = employee.phone, portrait = employee.portrait, entry_time, ...personal } = form
   const other = accountWith(shop, phone)
   if (other && other.id !== id) refuse(`该手机号已属于${other.name}`)

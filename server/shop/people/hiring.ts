@@ -20,7 +20,7 @@ export function hire(shop: StaffedShop, form: FileForm, password: string) {
   if (known && storesOf(shop, known.id).length) {
     join(shop, known.id, form.entry_time)
     findEmployeeToChange(shop, known.id)
-    return `添加成功。${known.name}还在其他门店工作，档案和密码沿用原来的`
+    return `${known.name}已加入本店，档案和密码不变`
   }
   if (!known && !password) refuse('请输入登录密码')
   const id =
@@ -32,7 +32,7 @@ export function hire(shop: StaffedShop, form: FileForm, password: string) {
   // Of who comes back, what was left empty stays as it was.
   const filledIn = Object.entries(form).filter(([, value]) => (Array.isArray(value) ? value.length : value))
   saveFile(shop, id, Object.fromEntries(filledIn), known ? password : '')
-  return known && !password ? `添加成功。${name}可用原来的密码登录` : '添加成功'
+  return known && !password ? `${name}已加入本店，登录用原密码` : '添加成功'
 }
 
 function join(shop: StaffedShop, account_id: number, day = '') {

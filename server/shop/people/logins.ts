@@ -12,7 +12,7 @@ const loginLasts = 10 * 60
 export function beginLogin(shop: Shop, account: number) {
   const { sql, now } = shop
   const store = storesOf(shop, account)
-  if (!store.length) refuse('您的账号尚未加入任何门店')
+  if (!store.length) refuse('您还未加入门店，请联系店长')
   const token = newToken()
   sql.run`delete from logins where create_time < ${now() - loginLasts}`
   sql.run`insert into logins (token, account_id, create_time) values (${token}, ${account}, ${now()})`

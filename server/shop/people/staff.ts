@@ -1,4 +1,5 @@
 import { level as levels } from '#contract/codes.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import type { Account } from '#contract/staff.ts'
 import type { Shop, Staff, StaffedShop } from '../shop.ts'
 
@@ -54,5 +55,5 @@ export const staffOf = (
       and coalesce(${locked === undefined ? null : Number(locked)}, locked) = locked
       and (${stall_id} = 0 or staff.stall_id = ${stall_id})
       and (${Number(approvers)} = 0 or (departments.level >= ${levels.manager} and accounts.id <> ${staff.id}))
-      and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${phone.trim()})
+      and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${plainPhone(phone)})
     order by departments.type is null, departments.type, departments.id, accounts.id`

@@ -17,6 +17,6 @@ export function saveGroup({ sql }: StaffedShop, id: number, typed: string) {
 }
 
 export function deleteGroup({ sql }: StaffedShop, id: number) {
-  if (sql.get`select 1 from stores where group_id = ${id}`) refuse('该连锁店还有门店，不能删除')
+  if (sql.get`select 1 from stores where group_id = ${id}`) refuse('该连锁下还有门店，不能删除')
   if (!sql.run`delete from store_groups where id = ${id}`.changes) refuseGone('连锁店')
 }

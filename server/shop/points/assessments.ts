@@ -73,7 +73,7 @@ export function assess(shop: StaffedShop, { employee_id, remark, content, criter
   if (remark.length > 200) refuse('补充说明最多200个字')
   const scored = criteria.map(({ points: most, ...criterion }, index): ScoredCriterion => {
     const points = toPoints(content[index] ?? 0)
-    if (points < 0 || points > most) refuse(`“${criterion.title}”应在0到${most}分之间`)
+    if (points < 0 || points > most) refuse(`“${criterion.title}”请填0到${most}分`)
     return { ...criterion, rules_points: most, points }
   })
   const sum = content.reduce<number>((sum, points) => sum + (points ?? 0), 0)

@@ -89,7 +89,7 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   const [least, most] = [Math.abs(rule.points), Math.abs(rule.points_float || rule.points)]
   const deducts = rule.type === pointsType.deduct
   if (deducts === points > 0 || Math.abs(points) < least || Math.abs(points) > most)
-    refuse(least === most ? `分值应为${toPoints(most)}` : `分值应在${toPoints(least)}到${toPoints(most)}之间`)
+    refuse(least === most ? `这一条固定${toPoints(most)}分` : `请填${toPoints(least)}到${toPoints(most)}分`)
   if (change.remark.length > 200) refuse('说明最多200个字')
   if (change.pic.length > 9) refuse('照片最多9张')
 

@@ -70,7 +70,7 @@ export function saveRule(shop: StaffedShop, rule: WrittenRule) {
   if (points < 0 || points_float < 0) refuse('分值不能为负数')
   if (!points && !points_float) refuse('请输入分值')
   if (points_float && points_float <= points) refuse('最高分值应大于最低分值')
-  if (jointly > 100) refuse('上级扣除的百分比不能超过100')
+  if (jointly > 100) refuse('上级扣除的百分比不能超过100%')
   if (id) ruleForm(shop, id)
   sql.run`
     insert or replace into points_rules
