@@ -13,6 +13,8 @@ test('a cook is given a mentor, passes the last dish, and the mentor finds the s
   await form.getByText('技能类(后厨)').click()
   for (const [who, name] of Object.entries({ 师傅: '刘大勇', 徒弟: '孙磊' })) {
     await form.getByRole('button', { name: who }).click()
+    // Nobody is their own mentor.
+    expect(await manager.getByRole('dialog').getByText('刘大勇').count()).toBe(who === '师傅' ? 1 : 0)
     await manager.getByRole('dialog').getByText(name).click()
   }
   for (const day of ['开始时间', '结束时间']) {
