@@ -12,7 +12,7 @@ import { personOf } from './persona.ts'
 
 const surnames = '王李张刘陈杨黄赵吴周徐孙马朱胡郭何高林罗'
 /** Women's and men's names in turn. */
-const names = ['雅琴', '建华', '梦洁', '思远', '晓燕', '国强', '玉兰', '子涵', '佳怡', '志明', '丽娟', '文博']
+const names = ['雅琴', '建华', '梦洁', '思远', '晓燕', '国强', '玉兰', '建国', '佳怡', '志明', '丽娟', '文博']
 
 /** Yuan, except where `pay` counts meals and `off` percent. */
 interface Offer {
