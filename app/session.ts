@@ -86,7 +86,8 @@ export async function loadAccess() {
   const store = useStore()
   const { token } = store.userInfo
   const reply = await reqMyAccess()
-  if (reply.code !== 0 || token !== store.userInfo.token) return false
+  // Another tab may have left this session meanwhile, or begun one of its own.
+  if (reply.code !== 0 || token !== read('token')) return false
   const user = { ...store.userInfo, ...reply.data.user }
   store.setUserInfo(user)
   write('userInfo', user as UserInfo)
