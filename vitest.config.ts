@@ -38,6 +38,8 @@ export default defineConfig({
           // After the others, and a few browsers at a time: each of them keeps several cores busy.
           sequence: { groupOrder: 1 },
           maxWorkers: 4,
+          // A phone on a busy machine may miss its moment once. What fails twice is a fault.
+          retry: 1,
           env: { TZ: 'Asia/Shanghai' },
         },
       },

@@ -26,7 +26,7 @@ test('an application with three photos goes from the cook to the manager and bac
   await cook.getByText('前厅经理_陈志强').click()
   await tap(cook, '确定')
   await tap(cook, /^抄送人/)
-  await cook.getByText('财务_吴静').last().click()
+  await cook.getByText('财务_吴静').filter({ visible: true }).last().click()
   await tap(cook, '确定')
   await tap(cook, '提交')
   await told(cook, '提交成功')

@@ -12,7 +12,7 @@ test('a manager sets up a contest, and a waiter sees where they stand', async ()
   const form = manager.locator('[data-route$="/activityView"]')
   for (const day of ['开始日期', '结束日期']) {
     await form.getByRole('button', { name: day }).click()
-    await manager.getByText('确认', { exact: true }).last().click()
+    await manager.getByText('确认', { exact: true }).filter({ visible: true }).last().click()
   }
   await tap(manager, '创建')
   await told(manager, '请输入奖金或奖品')

@@ -16,7 +16,7 @@ async function search(phone: Phone, route: string, name: string) {
 
 async function openTile(phone: Phone, tile: string) {
   await phone.getByRole('tab', { name: '菜品' }).click()
-  await phone.getByText(tile, { exact: true }).last().click()
+  await phone.getByText(tile, { exact: true }).filter({ visible: true }).last().click()
 }
 
 /** A waiter at a table whose guests have just sat down, with one portion of a dish in the cart. */

@@ -155,7 +155,7 @@ test('a table that is settled, reserved or paid ahead says so before anybody is 
   await tap(phone, '收取押金')
   await phone.waitForURL('**/codePayment/index?qrcode=300')
   await phone.goBack()
-  await phone.getByText('预约', { exact: true }).last().click()
+  await phone.getByText('预约', { exact: true }).filter({ visible: true }).last().click()
   await phone.getByText('时间：').waitFor()
   await phone.getByText('V05', { exact: true }).click()
   await phone.getByText(dayjs().add(1, 'hour').format('HH:00'), { exact: true }).waitFor()

@@ -145,7 +145,7 @@ export function on(phone: Phone, route: string) {
     },
     value: (label: string) => row(label).inputValue(),
     see: (text: string | RegExp) => page.getByText(text).last().waitFor(),
-    choose: (label: string) => page.getByText(label, { exact: true }).last().click(),
+    choose: (label: string) => page.getByText(label, { exact: true }).filter({ visible: true }).last().click(),
     files: page.locator('input[type=file]'),
     count: (text: string) => page.getByText(text).count(),
   }

@@ -9,7 +9,7 @@ afterAll(() => shop.close())
 async function at(tile: string, user: string) {
   const phone = await shop.phone({ user })
   await phone.getByRole('tab', { name: '菜品' }).click()
-  await phone.getByText(tile, { exact: true }).last().click()
+  await phone.getByText(tile, { exact: true }).filter({ visible: true }).last().click()
   const button = (name: string) => phone.getByRole('button', { name, exact: true })
   return { phone, button, tap: (name: string) => button(name).last().click() }
 }
@@ -31,7 +31,7 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   await tap('编辑')
   expect(await name.inputValue()).toBe('时令小吃')
   await name.fill('伴手礼')
-  await phone.getByText('成品类').last().click()
+  await phone.getByText('成品类').filter({ visible: true }).last().click()
   await tap('确认')
   await told(phone, '修改成功')
   await button('添加菜品').waitFor()
@@ -83,7 +83,7 @@ test.concurrent('a dish is sold out and refilled, and the log tells who did it',
   // Nobody but the waiter has changed anything.
   await tap('筛选')
   await phone.getByText('全部员工').click()
-  await phone.getByText('刘大勇').last().click()
+  await phone.getByText('刘大勇').filter({ visible: true }).last().click()
   await tap('确定')
   await button('确定').first().click()
   await expect.poll(() => rows.count()).toBe(0)

@@ -17,7 +17,7 @@ test('a coupon is issued, shared out, granted by a waiter, and stands in the mem
   await tap(owner, '创建')
   await told(owner, '请选择叠加状态')
   await owner.getByLabel('叠加状态').click()
-  await owner.getByText('可叠加', { exact: true }).last().click()
+  await owner.getByText('可叠加', { exact: true }).filter({ visible: true }).last().click()
   await owner.getByLabel('发券后', { exact: true }).last().fill('7')
   await tap(owner, '创建')
 
@@ -70,7 +70,7 @@ test('a recharge activity is set up with coupons, and changed without losing the
   // What was typed for another kind of offer has no part in this one.
   await phone.getByRole('radio', { name: '充值减免当餐餐费' }).click()
   await phone.getByLabel('充值方式').click()
-  await phone.getByText('绑定当餐消费金额倍数').last().click()
+  await phone.getByText('绑定当餐消费金额倍数').filter({ visible: true }).last().click()
   await phone.getByLabel('充值为当餐消费金额倍数').fill('2')
   await phone.getByRole('radio', { name: '充值自定义玩法' }).click()
   await phone.getByLabel('单笔充值金额').fill('600')

@@ -19,7 +19,7 @@ test('a cook is given a mentor, passes the last dish, and the mentor finds the s
   }
   for (const day of ['开始时间', '结束时间']) {
     await form.getByRole('button', { name: day }).click()
-    await manager.getByText('确认', { exact: true }).last().click()
+    await manager.getByText('确认', { exact: true }).filter({ visible: true }).last().click()
   }
   await form.getByText('菜品学习清单').click()
   for (const name of ['水煮鱼', '毛血旺']) await manager.getByRole('checkbox', { name }).click()

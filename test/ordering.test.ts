@@ -78,7 +78,7 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   await tap(one, '少辣')
   await tap(one, '常温')
   await tap(one, '确定')
-  await one.getByText('等叫', { exact: true }).last().click()
+  await one.getByText('等叫', { exact: true }).filter({ visible: true }).last().click()
   for (const name of ['松鼠桂鱼', '蒜蓉粉丝蒸扇贝', '可乐', '清蒸鲈鱼']) await line(name).getByRole('checkbox').click()
   await one.goBack()
   await tap(one, '招牌菜')

@@ -8,7 +8,7 @@ afterAll(() => shop.close())
 const tap = (phone: Phone, name: string | RegExp) => front(phone).getByRole('button', { name }).first().click()
 
 async function chooseColleague(phone: Phone, name: RegExp) {
-  await phone.getByText(name).last().click()
+  await phone.getByText(name).filter({ visible: true }).last().click()
   await phone.getByRole('button', { name: '确定' }).last().click()
 }
 

@@ -25,8 +25,8 @@ export interface Paging {
 }
 
 const usualRows = 10
-/** The server gives no more at once. */
-const mostRows = 100
+/** In one request: a hundred dishes with their sales would hold up everybody's phone for too long. */
+const mostRows = 50
 
 interface Options {
   pagesize?: number
