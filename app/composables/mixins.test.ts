@@ -63,7 +63,7 @@ test('a list asks once, tries a failed page again, and ends with the last', asyn
 })
 
 test('seen again, a list of any length has its rows as they are now, with those that are on their way', async () => {
-  const { list, answer, asked, shown } = openList({ pagesize: 40 })
+  const { list, answer, asked, shown } = openList({ pagesize: 20 })
   const next = async (data: string) => {
     void list.loadmore()
     await answer(rows(data))
@@ -73,13 +73,13 @@ test('seen again, a list of any length has its rows as they are now, with those 
 
   page.seen.value++
   await nextTick()
-  expect(asked().at(-1)).toEqual({ page: 1, pagesize: 80 })
+  expect(asked().at(-1)).toEqual({ page: 1, pagesize: 40 })
   void list.loadmore()
   await answer(rows('old'))
   expect(shown()).toBe('abcdef')
   await answer(rows('Xab'))
   await answer(rows('cdfgh'))
-  expect(asked().slice(-2)).toEqual([1, 2].map((page) => ({ page, pagesize: 80 })))
+  expect(asked().slice(-2)).toEqual([1, 2].map((page) => ({ page, pagesize: 40 })))
   expect([shown(), list.status.value]).toEqual(['Xabcdfgh', 'begin'])
 
   // A row that left has drawn one over from the page that comes next.

@@ -126,7 +126,7 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     insertData(list)
   }
 
-  /** The same rows as they are now, in as few requests as the server allows. */
+  /** The same rows as they are now, in as few requests as that takes. */
   async function refresh() {
     const pages = page.value - 1 + Number(status.value === 'loading')
     if (!pages) return
