@@ -33,6 +33,12 @@ const newerThanPhones = [
   'MemberExpression[object.name="AbortSignal"][property.name="timeout"]',
 ].map((selector) => ({ selector, message: "Phones' browsers before 2023 don't know this." }))
 
+/** Only what a form sends at once keeps its number when it is sent again. */
+const askedTooLate = {
+  selector: 'CallExpression[callee.name="useSave"] > :function:first-child CallExpression[callee.name="confirm"]',
+  message: 'Ask by the option `ask` of useSave: else a request sent again may be carried out twice.',
+}
+
 /** What isn't there has a reason, and people want to know what to do. */
 const unexplained = ['Literal[value=/没有找到/]', 'TemplateElement[value.raw=/没有找到/]'].map((selector) => ({
   selector,
@@ -115,8 +121,8 @@ export default ts.config(
     files: ['app/**'],
     ignores: ['**/*.test.ts'],
     rules: {
-      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones],
-      'vue/no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones],
+      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, askedTooLate],
+      'vue/no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, askedTooLate],
     },
   },
   {

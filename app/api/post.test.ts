@@ -52,7 +52,7 @@ test.for([
 test('a form that stays open keeps its number until an answer comes, also late, changed, and after other changes', async () => {
   const bill = { sum: 88 }
   const shown = ref(true)
-  const page = useSave(() => post('finance/bills/handle/', bill))
+  const page = useSave(() => post('finance/bills/handle/', bill), { ask: async () => true })
   const sheet = useSave(() => post('finance/bills/handle/', bill), { closes: shown, done: () => {} })
   for (const { save } of [page, sheet]) {
     server.mockImplementation(silence)

@@ -8,6 +8,11 @@ import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
 
 interface SaveOptions<Data> {
+  /**
+   * Asked before anything is sent: `() => confirm('是否要删除')`. Nothing is, unless the answer is yes. Whatever else the work
+   * would have to wait for is fetched here too, since a repeated request is known by its number only if it is made at once.
+   */
+  ask?: () => boolean | void | Promise<boolean | void>
   /** What the form was filled from: nothing is saved that was never loaded. */
   loaded?: Loading | MaybeRefOrGetter<boolean>
   /** Shown after success; else the server's own words are. */
@@ -24,11 +29,11 @@ interface SaveOptions<Data> {
 /**
  * Saves once, however often the button is tapped, tells the outcome, and closes the page:
  * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
- * The work may check or ask first, and send nothing by returning nothing.
+ * The work may check first, and send nothing by returning nothing. What it asks before, `ask` does.
  */
 export function useSave<Data>(
   work: () => Promise<ApiReply<Data> | void> | void,
-  { loaded = true, message, done, closes = !done }: SaveOptions<Data> = {},
+  { ask, loaded = true, message, done, closes = !done }: SaveOptions<Data> = {},
 ) {
   const page = useThisPage()
   const busy = ref(false)
@@ -44,6 +49,7 @@ export function useSave<Data>(
     // A page that closes takes no further tap.
     let closing = false
     try {
+      if (ask && !(await ask())) return
       const reply = await (toValue(closes) ? sendAs(sent, work) : work())
       if (!reply) return emit('refused', undefined)
       toastReply(reply, reply.code === 0 ? toValue(message) : undefined)

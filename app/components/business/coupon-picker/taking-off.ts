@@ -7,12 +7,10 @@ import { reopen } from '#app/router/stack.ts'
 /** Takes a coupon off the shelf, for good, and shows the list as it is then. */
 export function useTakingOff(...question: Parameters<typeof confirm>) {
   let id = 0
-  const { save, saving } = useSave(
-    async () => ((await confirm(...question)) ? reqCouponStatus({ id, status: shelf.off }) : undefined),
-    {
-      done: () => reopen(['/pages/schedule/coupon/index']),
-    },
-  )
+  const { save, saving } = useSave(() => reqCouponStatus({ id, status: shelf.off }), {
+    ask: () => confirm(...question),
+    done: () => reopen(['/pages/schedule/coupon/index']),
+  })
   const takeOff = (coupon: number) => {
     id = coupon
     return save()

@@ -48,12 +48,12 @@ export function useCatalogue({ is_product, nothing }: Options = {}) {
   }
 
   const { save: change, saving } = useSave(
-    async () => {
+    () => {
       const type = action.value === '上架' ? shelf.on : shelf.off
-      if (await confirm(`是否要${action.value}选中商品`, { title: '确认' }))
-        return reqKitchenUpdate({ id: chosen.value.map(({ id }) => id), type, remark: '' })
+      return reqKitchenUpdate({ id: chosen.value.map(({ id }) => id), type, remark: '' })
     },
     {
+      ask: () => confirm(`是否要${action.value}选中商品`, { title: '确认' }),
       message: '',
       done(message) {
         toast(message, { icon: 'success' })
