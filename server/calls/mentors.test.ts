@@ -128,6 +128,49 @@ test('a waiter graduates once the recharges they sold since the first day reach 
   expect(await state()).toEqual([300, true, 300, 20])
 })
 
+test('what has brought a mentor money once brings none when the apprenticeship is arranged anew', async () => {
+  const base = testShop()
+  const [head, waiter, cook] = ['dianzhang', 'heting', 'chushi'].map((name) => base.phone(name))
+  const mentors = ['jingli', 'fuwuyuan'].map((name) => base.phone(name))
+  const relate = (pair: object) => head!.call('manager/mentor/relation/', { ...terms, bonus: 200, ...pair })
+  const end = async (mentee_id: number) => {
+    const { data } = await head!.call('manager/mentor/list/', {})
+    await head!.call('manager/mentor/terminate/', { id: data.find((relation) => relation.mentee_id === mentee_id)!.id })
+  }
+  const sell = async (sum: number) => {
+    const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum })
+    await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
+  }
+  const paid = async () => (await head!.call('manager/mentor/data/', { date: 2 })).slice(1)
+  const sales = (mentor: number, ratio: number, achievement = 500) =>
+    relate({ type: 0, mentor_id: mentors[mentor]!.id, mentee_id: waiter!.id, achievement, ratio })
+  await sell(500)
+  // The share was forgotten, and the sum misread: neither has paid anything, so both can be put right.
+  await sales(0, 0, 5000)
+  await end(waiter!.id)
+  await sales(0, 10)
+  expect(await paid()).toEqual([200, 50])
+  await end(waiter!.id)
+  await sales(1, 10)
+  expect(await paid()).toEqual([200, 50])
+  expect((await waiter!.call('employee/mentor/myperformance/', {})).sum).toBe(0)
+  const { now } = base.shop
+  base.shop.now = () => now() + 60
+  await sell(500)
+  expect(await paid()).toEqual([400, 100])
+
+  const chef = base.phone('chushizhang')
+  const dishes = (await head!.call('kitchen/dishes/list/', { id: chef.id })).data.slice(0, 2).map(({ id }) => id)
+  const skills = (dishes: number[]) => relate({ type: 1, mentor_id: chef.id, mentee_id: cook!.id, dishes })
+  await skills(dishes.slice(0, 1))
+  const learnt = await cook!.call('employee/mentor/mydishes/', {})
+  await chef.call('employee/mentor/pass/', { id: learnt.dishes[0]!.id })
+  await chef.call('employee/mentor/graduate/', { id: learnt.data.id })
+  await end(cook!.id)
+  await expect(skills(dishes)).rejects.toThrow(`${learnt.dishes[0]!.dishes_name}已发过出师补贴`)
+  await skills(dishes.slice(1))
+})
+
 test('the partners stand in one tree, each once, with their targets', async () => {
   const { phone } = testShop()
   const [head, waiter, other] = ['dianzhang', 'fuwuyuan', 'huangli'].map((name) => phone(name))

@@ -54,11 +54,11 @@ export function seedMentors(shop: Shop, { restaurant }: Demo) {
 
   const chef = personOf(shop, 'chushizhang', restaurant)
   const dishes = dishesOf(chef, chef.staff.id).map(({ id }) => id)
-  for (const [count, from, graduates] of [
-    [4, 11, true],
-    [6, 3, false],
+  for (const [list, from, graduates] of [
+    [dishes.slice(0, 4), 11, true],
+    [dishes.slice(4, 10), 3, false],
   ] as const) {
-    const id = relate('chushizhang', 'chushi', from, { dishes: dishes.slice(0, count) })
+    const id = relate('chushizhang', 'chushi', from, { dishes: list })
     const learnt = learntDishes(chef, id)
     for (const dish of graduates ? learnt : learnt.slice(0, 4)) passDish(chef, dish.id)
     if (graduates)

@@ -69,6 +69,14 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   if (type === relationType.skills && !dishes.length) refuse('请选择菜品学习清单')
   const known = new Set(dishesOf(shop, mentor_id).map(({ id }) => id))
   if (dishes.some((dish) => !known.has(dish))) refuse('只能选择师傅所在档口的菜品')
+  const paid =
+    bonus &&
+    sql.get<{ name: string }>`
+    select name from apprenticeships
+    join learnt_dishes on apprenticeship_id = apprenticeships.id join dishes on dishes.id = dish_id
+    where apprenticeships.store_id = ${staff.store_id} and mentee_id = ${mentee_id} and graduated > 0 and bonus > 0
+      and dish_id in (select value from json_each(${JSON.stringify(dishes)}))`
+  if (paid) refuse(`${paid.name}已发过出师补贴，请去掉`)
   if (Math.max(mentee_clause.length, mentor_clause.length) > 1000) refuse('条约最多1000个字')
   const running = relationsOf(shop).find(
     (other) => other.mentee_id === mentee_id && !other.terminated && !other.graduated && other.end_time > start,

@@ -8,7 +8,10 @@ import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 import { findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
 
-/** What members paid in by the apprentice, within a period of the apprenticeship, the latest first. */
+/**
+ * What members paid in by the apprentice, within a period of the apprenticeship, the latest first; without what has already
+ * brought a mentor the subsidy of an earlier one.
+ */
 export const rechargesOf = (
   { sql }: ActingShop,
   relation: Relation,
@@ -22,6 +25,11 @@ export const rechargesOf = (
     join members on members.id = orders.member_id
     where orders.employee_id = ${relation.mentee_id} and orders.store_id = ${relation.store_id}
       and settle_time >= ${Math.max(from, relation.start_time)} and settle_time < ${Math.min(to, relation.end_time)}
+      and not exists (
+        select 1 from apprenticeships as earlier
+        where earlier.mentee_id = orders.employee_id and earlier.store_id = orders.store_id and earlier.id < ${relation.id}
+          and earlier.type = ${relationType.sales} and bonus > 0
+          and settle_time between earlier.start_time and min(earlier.end_time, graduated))
     group by orders.id having sum(principal) > 0 order by create_time desc`
 
 /** What an order or a recharge counts for an apprentice: a cook's dishes are those behind their own dividends. */
@@ -47,13 +55,13 @@ interface Work {
 /** Brings the mentors' shares in an order or a recharge to what it counts for now. */
 function share(shop: ActingShop, order_id: number) {
   const order = shop.sql.get<Work>`select id, type, counted_time as time from orders where id = ${order_id}`!
-  for (const relation of relationsOf(shop)) shareIn(shop, relation, order)
+  for (const relation of relationsOf(shop).sort((one, other) => one.id - other.id)) shareIn(shop, relation, order)
 }
 
 function shareIn(shop: ActingShop, relation: Relation, { id: order_id, type, time }: Work) {
   const kind = type === orderType.recharge ? relationType.sales : relationType.skills
   if (relation.type !== kind || time < earnsFrom(relation) || time >= relation.end_time) return
-  const amount = performanceOn(shop, relation, order_id)
+  const amount = isShared(shop, relation, order_id) ? 0 : performanceOn(shop, relation, order_id)
   bringReward(shop, {
     kind: rewardKind.mentor,
     employee_id: relation.mentor_id,
@@ -65,6 +73,13 @@ function shareIn(shop: ActingShop, relation: Relation, { id: order_id, type, tim
   })
   if (kind === relationType.sales) graduateBySales(shop, relation)
 }
+
+/** One that was ended and arranged anew may cover the same days: what the first mentor has a share in stays theirs. */
+const isShared = ({ sql }: ActingShop, { id, mentee_id }: Relation, order_id: number) =>
+  sql.get`
+    select 1 from earnings join apprenticeships as earlier on earlier.id = source_id
+    where order_id = ${order_id} and kind = ${rewardKind.mentor} and earlier.id < ${id} and mentee_id = ${mentee_id}` !==
+  undefined
 
 /** An apprenticeship may have begun before it was written down. Months that were over by then stay as they were paid. */
 const earnsFrom = ({ start_time, create_time }: Relation) =>
