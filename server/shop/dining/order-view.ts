@@ -76,11 +76,11 @@ function placeOf(shop: StaffedShop, order: OrderRow, served: number): Order['tab
     select tables.id, tables.name, areas.name as area_name, locked, order_id
     from tables join areas on areas.id = area_id where tables.id in (${served}, ${order.table_id})
     order by (tables.id = ${served} and order_id = ${order.id}) desc, tables.id = ${order.table_id} desc`
-  const { settle_time, payment_scheme } = order
+  const { settle_time, standing } = order
   const left = settle_time ? tableStatus.toClear : tableStatus.empty
   if (!table) return { id: 0, name: '', area_name: '', status: left }
   const { id, name, area_name, locked, order_id } = table
-  const status = order_id === order.id ? statusOf(shop, { locked, order_id, settle_time, payment_scheme }) : left
+  const status = order_id === order.id ? statusOf({ locked, order_id, standing }) : left
   return { id, name, area_name, status }
 }
 
@@ -90,7 +90,7 @@ function placeOf(shop: StaffedShop, order: OrderRow, served: number): Order['tab
  */
 export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | undefined {
   const order = shop.sql.get<OrderRow>`
-    select * from orders
+    select orders.*, standing from orders join standings on standings.order_id = id
     where order_sn = ${order_sn} and store_id <> ${shop.staff.store_id}
       and exists (select 1 from balance_entries where order_id = orders.id)`
   if (!order) return

@@ -9,7 +9,7 @@ import { giveBack } from '../menu/stock.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
-import { createOrder, isLeaving, type OrderRow } from '../orders/orders.ts'
+import { createOrder, type OrderRow } from '../orders/orders.ts'
 
 /** Fen: more than any party pays ahead, and less than a phone number typed into the wrong field. */
 const mostDeposit = 50_000_00
@@ -156,7 +156,7 @@ export function ensureSeats({ sql }: Shop, table_id: number, guests: number) {
   if (guests > table.people * 2) refuse(`${table.name}最多坐${table.people * 2}人`)
 }
 
-interface Place extends Pick<OrderRow, 'id' | 'start_time' | 'settle_time' | 'payment_scheme'> {
+interface Place extends Pick<OrderRow, 'start_time' | 'standing'> {
   area_id: number
   locked: number
 }
@@ -166,11 +166,11 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
   const { sql, staff, now } = shop
   const table =
     sql.get<Place>`
-      select area_id, locked, orders.id, start_time, settle_time, payment_scheme
-      from tables left join orders on orders.id = tables.order_id
+      select area_id, locked, start_time, standing
+      from tables left join orders on orders.id = tables.order_id left join standings on standings.order_id = orders.id
       where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseChoice('桌台')
   if (table.locked) refuse('该桌台已锁台')
-  if (table.start_time && !willHaveLeft(table, isLeaving(shop, table), time, now()))
+  if (table.start_time && !willHaveLeft(table, table.standing === 'leaving', time, now()))
     refuse('该时段仍有客人，请换桌或改时间')
 
   const others = reservationsAt(shop, time)

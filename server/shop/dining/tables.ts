@@ -4,7 +4,6 @@ import {
   reservationType,
   tableStatus,
   type OrderType,
-  type PaymentScheme,
   type ReservationType,
 } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
@@ -13,8 +12,8 @@ import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
-import { placeLines } from '../orders/lines.ts'
-import { createOrder, findOrder, isLeaving, orderById } from '../orders/orders.ts'
+import { placeLines, whyClosed } from '../orders/lines.ts'
+import { createOrder, findOrder, orderById, type Standing } from '../orders/orders.ts'
 import { bookings, ensureSeats, reservationsAt, willHaveLeft, type Reservation } from './reservations.ts'
 
 interface TableRow {
@@ -27,17 +26,13 @@ interface TableRow {
   order_sn: string | null
   type: OrderType | null
   start_time: number | null
-  settle_time: number | null
-  payment_scheme: PaymentScheme | null
+  standing: Standing | null
 }
 
-type Serving = Pick<TableRow, 'locked' | 'order_id' | 'settle_time' | 'payment_scheme'>
-
-export function statusOf(shop: StaffedShop, { locked, order_id, settle_time, payment_scheme }: Serving) {
+export function statusOf({ locked, order_id, standing }: Pick<TableRow, 'locked' | 'order_id' | 'standing'>) {
   if (locked) return tableStatus.locked
   if (!order_id) return tableStatus.empty
-  const order = { id: order_id, settle_time, payment_scheme: payment_scheme! }
-  return isLeaving(shop, order) ? tableStatus.toClear : tableStatus.inUse
+  return standing === 'leaving' ? tableStatus.toClear : tableStatus.inUse
 }
 
 /** All tables of the store as they stand, or as they will be at a later time. */
@@ -45,8 +40,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
   const { sql, staff, now } = shop
   const rows = sql.all<TableRow & { area_name: string }>`
     select tables.id, tables.name, tables.people, area_id, areas.name as area_name, locked,
-      order_id, order_sn, type, start_time, settle_time, payment_scheme
-    from tables join areas on areas.id = area_id left join orders on orders.id = order_id
+      tables.order_id, order_sn, type, start_time, standing
+    from tables join areas on areas.id = area_id
+    left join orders on orders.id = tables.order_id left join standings on standings.order_id = tables.order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number; dishes: number }>`
     select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes from order_lines
@@ -57,11 +53,11 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
 
   return rows.map((row) => {
     const booking = bookingOf(row.id)
-    let status = statusOf(shop, row)
+    let status = statusOf(row)
     // At its hour a table belongs to whoever reserved it, even if others still sit there.
     if (row.order_id && time && (booking.booked || willHaveLeft(row, status === tableStatus.toClear, time, now()))) {
       row.order_id = row.order_sn = null
-      status = statusOf(shop, row)
+      status = statusOf(row)
     }
     const { id, name, people, area_name, order_id } = row
     const order_sn = row.order_sn ?? ''
@@ -86,8 +82,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
 const findTable = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<TableRow>`
     select tables.id, tables.name, tables.people, area_id, locked,
-      order_id, order_sn, type, start_time, settle_time, payment_scheme
-    from tables left join orders on orders.id = order_id
+      tables.order_id, order_sn, type, start_time, standing
+    from tables
+    left join orders on orders.id = tables.order_id left join standings on standings.order_id = tables.order_id
     where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseGone('桌台')
 
 function findEmpty(shop: StaffedShop, id: number, taken = '已占用，请换一桌') {
@@ -182,9 +179,8 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   const { sql } = shop
   if (!to) refuse('请选择桌台')
   const order = orderAt(shop, from, order_sn)
-  // Who pays first still has the meal ahead.
-  if (order.settle_time && !order.payment_scheme) refuse('该桌台已结账，请先清台')
-  if (findTable(shop, from).locked) refuse('该桌台已锁台')
+  const closed = whyClosed(shop, order)
+  if (closed) refuse(closed)
   findEmpty(shop, to)
   sql.run`update tables set order_id = null where id = ${from}`
   sql.run`update tables set order_id = ${order.id} where id = ${to}`
@@ -193,10 +189,11 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
 
 export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
   const table = findTable(shop, id)
-  const status = statusOf(shop, table)
+  const status = statusOf(table)
   if (status === tableStatus.empty) refuse(`${table.name}是空台，无需清台`)
   if (status === tableStatus.locked) refuse(`${table.name}已锁台，请先解锁`)
-  if (status === tableStatus.inUse) refuse(`${table.name}${table.settle_time ? '还有菜未上' : '还未结账'}，不能清台`)
+  if (status === tableStatus.inUse)
+    refuse(`${table.name}${table.standing === 'paid' ? '还有菜未上' : '还未结账'}，不能清台`)
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 

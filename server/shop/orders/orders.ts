@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { lineStatus, orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
+import { orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
 import { refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
@@ -20,28 +20,19 @@ export interface OrderRow {
   close_time: number | null
   /** As its store had it when the order began */
   payment_scheme: PaymentScheme
+  standing: Standing
 }
 
+/** How an order stands: the view `standings` tells what each means. Pages, rules and queries ask it, and nothing else. */
+export type Standing = 'reserved' | 'open' | 'paid' | 'leaving' | 'cleared'
+
 export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
-  sql.get<OrderRow>`select * from orders where order_sn = ${order_sn} and store_id = ${staff.store_id}` ??
-  refuseGone('订单', '不在本店')
+  sql.get<OrderRow>`
+    select orders.*, standing from orders join standings on order_id = id
+    where order_sn = ${order_sn} and store_id = ${staff.store_id}` ?? refuseGone('订单', '不在本店')
 
-export const orderById = ({ sql }: Shop, id: number) => sql.get<OrderRow>`select * from orders where id = ${id}`!
-
-/**
- * Guests who have paid are about to leave. Where they pay first, they still wait for what they paid for; a gift keeps its
- * state once it was served.
- */
-export const isLeaving = (
-  { sql }: Shop,
-  { id, settle_time, payment_scheme }: Pick<OrderRow, 'id' | 'settle_time' | 'payment_scheme'>,
-) =>
-  settle_time !== null &&
-  (payment_scheme === paymentScheme.after ||
-    !sql.get`
-      select 1 from order_lines
-      where order_id = ${id} and draft = 0 and not ended and status <> ${lineStatus.served}
-        and not (status = ${lineStatus.gift} and served_time is not null)`)
+export const orderById = ({ sql }: Shop, id: number) =>
+  sql.get<OrderRow>`select orders.*, standing from orders join standings on order_id = id where id = ${id}`!
 
 interface NewOrder {
   type: OrderType
