@@ -23,6 +23,8 @@ export interface Dish {
   minimum: number
   /** Quantity left */
   stocks: number
+  /** 0 nobody has counted them: it doesn't run out */
+  limited: 0 | 1
   is_show: Shelf
   photo: string
   content: string

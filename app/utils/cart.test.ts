@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest'
 import { held, isShort, stepDown, stepUp, weigh } from './cart.ts'
 
-const portion = { by_weight: 0, minimum: 2, stocks: 5 }
-const fish = { by_weight: 1, minimum: 1, stocks: 3.5 }
+const portion = { by_weight: 0, minimum: 2, stocks: 5, limited: 1 }
+const fish = { by_weight: 1, minimum: 1, stocks: 3.5, limited: 1 }
 
 test.each([
   ['the first is the least quantity', stepUp(portion, 0), 2],
   ['then one more', stepUp(portion, 4), 5],
   ['up to the stock', stepUp(portion, 5), undefined],
   ['also when the stock has fallen since', stepUp(portion, 8), undefined],
+  ['what nobody has counted has no end', stepUp({ ...portion, limited: 0 }, 119), 120],
   ['a dish without a least quantity starts at 1', stepUp({ ...portion, minimum: 0 }, 0), 1],
   ['one less', stepDown(portion, 5), 4],
   ['never less than the least quantity', stepDown(portion, 2), 0],

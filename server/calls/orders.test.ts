@@ -10,6 +10,7 @@ type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number
 /** An order at a free table, and two waiters who serve it. */
 async function newOrder(store = 1, table = 'A05', waiters = ['fuwuyuan', 'huangli']) {
   const { shop, phone } = testShop()
+  shop.sql.run`update dishes set limited = 1`
   const [one, two] = waiters.map((name) => phone(name, store))
   const dishes = new Map(
     shop.sql.all<{ id: number; name: string }>`select id, name from dishes where store_id = ${store}`.map(

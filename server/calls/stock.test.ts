@@ -1,7 +1,30 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { BodyOf, Calls } from '#contract/index.ts'
+import { checkoutTable } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
+
+test('a dish that nobody has counted never runs out; once somebody has, every portion counts', async () => {
+  const base = testShop()
+  const { order, cart, cashier, order_sn } = await checkoutTable({ base })
+  const chef = base.phone('chushizhang')
+  const { id } = cart({ 五常米饭: 1 })[0]!
+  const left = async () => (await chef.call('dishes/index/', {})).find((dish) => dish.id === id)!.stocks
+  const giveBack = async () => {
+    const { dishes } = await cashier.call('order/view/', { order_sn })
+    await cashier.call('order/back/', { id: dishes.at(-1)!.id })
+  }
+  await order({ 五常米饭: 120 })
+  expect(await left()).toBe(100)
+  await giveBack()
+  expect(await left()).toBe(100)
+
+  await chef.call('dishes/out/', { id, stocks: '100' })
+  await order({ 五常米饭: 60 })
+  await expect(order({ 五常米饭: 60 })).rejects.toThrow('余量不足：五常米饭（剩40碗）')
+  await giveBack()
+  expect(await left()).toBe(100)
+})
 
 test('who changes what is left of a dish stands in the log, the latest first', async () => {
   const { phone } = testShop()

@@ -139,6 +139,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   const { order_sn } = (await at('A05')).booked!
   expect(await two.call('appointment/view/', { order_sn })).toEqual((await at('A05')).booked)
   const left = () => shop.sql.get<{ stocks: number }>`select stocks from dishes where name = '宫保鸡丁'`!.stocks
+  shop.sql.run`update dishes set limited = 1`
   const before = left()
   await order(order_sn)
   releaseMissed(shop)

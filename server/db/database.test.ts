@@ -11,6 +11,7 @@ function olderDatabase(before: string, records: string) {
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = join(folder, 'shop.db')
   const db = new DatabaseSync(file)
+  db.enableDefensive(false)
   db.exec('create table migrations (name text primary key) strict')
   const migrations = new URL('./migrations/', import.meta.url)
   for (const name of readdirSync(migrations).sort()) {
@@ -51,4 +52,23 @@ test('the number of a deleted record is never given out again, in an old shop as
     expect(add()).toBe(9)
     close()
   }
+})
+
+test('dishes that nobody has counted get back the portions that were used up all the same', () => {
+  const older = olderDatabase(
+    '041',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into categories (id, store_id, name) values (1, 1, '主食');
+    insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);
+    insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, stocks, is_product)
+    values (1, 1, 1, '米饭', 300, 300, 0, 0), (2, 1, 1, '鲈鱼', 6800, 6800, 3, 0), (3, 1, 1, '可乐', 600, 600, 12, 1);
+    insert into stock_changes (dish_id, difference, employee_id, create_time) values (2, 3, 1, 0);`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all`select name, stocks, limited from dishes order by id`).toEqual([
+    { name: '米饭', stocks: 100, limited: 0 },
+    { name: '鲈鱼', stocks: 3, limited: 1 },
+    { name: '可乐', stocks: 12, limited: 1 },
+  ])
+  close()
 })

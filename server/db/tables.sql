@@ -143,7 +143,8 @@ create table dishes (
   -- What is gone from the menu stays for the orders that had it.
   removed integer not null default 0,
   gross_profit integer,                      -- estimated cost of a portion; none if nobody did
-  create_time integer not null default 0
+  create_time integer not null default 0,
+  limited integer not null default 0         -- 1 somebody said how much is left, and every portion counts
 ) strict;
 create index dishes_of_store on dishes (store_id, is_show, classification_id);
 

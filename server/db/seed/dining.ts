@@ -74,9 +74,9 @@ function addStandards({ sql, now }: Shop, store: number) {
     const { pinyin, abbr } = searchKeys(name)
     sql.run`
       insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, selling_price, vip_price, unit,
-        stocks, photo, content, meal_standard, create_time)
+        photo, content, meal_standard, create_time)
       select ${store}, ${category}, stall_id, ${name}, ${pinyin}, ${abbr}, ${price * 100}, ${price * 100}, '桌',
-        500, photo, '十人一桌，冷热共十二道，另配主食和水果。', 1, ${now()}
+        photo, '十人一桌，冷热共十二道，另配主食和水果。', 1, ${now()}
       from dishes where store_id = ${store} and name = ${pictured}`
   }
 }

@@ -43,10 +43,10 @@ function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {
     }
     const { pinyin, abbr } = searchKeys(dish.name)
     sql.run`
-      insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, is_product, type,
+      insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, is_product, limited, type,
         selling_price, vip_price, gross_profit, unit, by_weight, minimum, photo, content, production_method, card, create_time)
       values (${store}, ${categories.get(dish.category)!}, ${stalls.get(dish.station)!}, ${dish.name}, ${pinyin}, ${abbr},
-        ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)},
+        ${dish.is_product}, ${dish.is_product}, ${dish.type}, ${toFen(dish.selling_price)}, ${toFen(dish.vip_price)},
         ${costOf(dish)}, ${dish.unit},
         ${dish.by_weight}, ${dish.minimum}, ${dish.photo}, ${dish.content}, ${dish.production_method},
         ${JSON.stringify({ cook_category: techniqueOf(dish) })}, ${added})`

@@ -30,7 +30,7 @@ interface House {
   regulars: number
 }
 
-/** More of one dish than the fullest day could sell: 54 parties of 9 guests, each with a portion. */
+/** More of one drink than the fullest day could sell: 54 parties of 9 guests, each with a bottle. */
 const mostSold = 500
 
 /** Guests of a day: Monday to Sunday, and what each month adds or takes. */
@@ -123,7 +123,7 @@ function arrivals(day: Dayjs, parties: number, random: () => number) {
 
 function restock(buyer: StaffedShop) {
   const low = buyer.sql.all<{ id: number }>`
-    select id from dishes where store_id = ${buyer.staff.store_id} and meal_standard = 0 and stocks < ${mostSold}`
+    select id from dishes where store_id = ${buyer.staff.store_id} and limited and stocks < ${mostSold}`
   for (const { id } of low) setStock(buyer, id, mostSold + 150)
 }
 

@@ -51,7 +51,15 @@ export interface Changes extends Given<typeof blank>, Given<typeof blankCard> {
   stocks?: string
 }
 
-type Stored = typeof blank & { id: number; stocks: number; is_show: Shelf; pinyin: string; abbr: string; card: string }
+type Stored = typeof blank & {
+  id: number
+  stocks: number
+  limited: 0 | 1
+  is_show: Shelf
+  pinyin: string
+  abbr: string
+  card: string
+}
 
 const find = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Stored>`select * from dishes where id = ${id} and store_id = ${staff.store_id} and removed = 0` ??
@@ -88,9 +96,10 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
   const saved =
     stored?.id ??
     sql.run`
-      insert into dishes (store_id, classification_id, name, is_product, selling_price, vip_price, stocks, create_time)
-      values (${staff.store_id}, ${dish.classification_id}, ${name}, ${dish.is_product}, 0, 0, ${left ?? 100}, ${now()})`
-      .lastInsertRowid
+      insert into dishes
+        (store_id, classification_id, name, is_product, selling_price, vip_price, stocks, limited, create_time)
+      values (${staff.store_id}, ${dish.classification_id}, ${name}, ${dish.is_product}, 0, 0, ${left ?? 100},
+        ${Number(left !== undefined)}, ${now()})`.lastInsertRowid
   const { pinyin, abbr } = searchKeys(name)
   sql.run`
     update dishes set
@@ -149,6 +158,7 @@ export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand:
     id,
     desc: { heat: card.heat, cooking: stored.production_method, dish: card.dish },
     stocks: stored.stocks,
+    limited: stored.limited,
     is_show: stored.is_show,
     pinyin: stored.pinyin,
     abbr: stored.abbr,

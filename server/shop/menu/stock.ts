@@ -4,26 +4,26 @@ import { between } from '../days.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
-/** Takes portions from what is left of a dish, if that much is left. */
+/** Takes portions from what is left of a dish, if that much is left. What nobody has counted never runs out. */
 export const take = ({ sql }: Shop, dish_id: number, quantity: number) =>
   sql.run`
-    update dishes set stocks = round(stocks - ${quantity}, 2) where id = ${dish_id} and stocks >= ${quantity}`
-    .changes === 1
+    update dishes set stocks = round(stocks - iif(limited, ${quantity}, 0), 2)
+    where id = ${dish_id} and (not limited or stocks >= ${quantity})`.changes === 1
 
 export const giveBack = ({ sql }: Shop, dish_id: number, quantity: number) =>
-  sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id}`
+  sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id} and limited`
 
 /** What people type where a quantity left is asked for. */
 export const stockFrom = (typed: string) =>
   /^\d{1,6}(\.\d{1,2})?$/.test(typed.trim()) ? Number(typed) : refuse('请输入正确的余量')
 
-/** Says how much is left of a dish, and keeps who said so. */
+/** Says how much is left of a dish, which counts from now on, and keeps who said so. */
 export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left: number) {
   const dish =
-    sql.get<{ stocks: number }>`select stocks from dishes where id = ${dish_id} and store_id = ${staff.store_id}` ??
-    refuseGone('菜品')
-  if (left === dish.stocks) return
-  sql.run`update dishes set stocks = ${left} where id = ${dish_id}`
+    sql.get<{ stocks: number; limited: number }>`
+      select stocks, limited from dishes where id = ${dish_id} and store_id = ${staff.store_id}` ?? refuseGone('菜品')
+  if (dish.limited && left === dish.stocks) return
+  sql.run`update dishes set stocks = ${left}, limited = 1 where id = ${dish_id}`
   sql.run`
     insert into stock_changes (dish_id, difference, employee_id, create_time)
     values (${dish_id}, round(${left} - ${dish.stocks}, 2), ${staff.id}, ${now()})`
