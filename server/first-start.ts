@@ -20,7 +20,7 @@ export async function makeShop(shop: Shop) {
     console.log(`正在准备您的餐厅。登录手机号 ${owner}，密码 ${password}（仅显示这一次，登录后请修改）。`)
     return seedOwn(shop, owner, await hashPassword(password))
   }
-  console.log('正在准备演示门店…')
+  console.log('正在准备演示门店，约需半分钟…')
   console.log(`演示账号（密码均为 ${password}，仅显示这一次）：`)
   for (const { name, username, position } of people.slice(0, 9))
     console.log(`  ${username.padEnd(12)} ${position ?? '新同事，尚无职位'} ${name}`)

@@ -1,5 +1,7 @@
 import { execFile, spawn } from 'node:child_process'
-import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
+import { once } from 'node:events'
+import { copyFileSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
@@ -32,8 +34,8 @@ async function makeShop(data: string) {
 }
 
 /** Starts the server as `npm start` does, on a free port. */
-function launch(data: string) {
-  const env = { ...process.env, DATA: data, PORT: '0', DEMO_PASSWORD: 'secret1' }
+function launch(data: string, settings: Record<string, string> = {}) {
+  const env = { ...process.env, DATA: data, PORT: '0', DEMO_PASSWORD: 'secret1', ...settings }
   const child = spawn(process.execPath, ['server/main.ts'], { env })
   const ended = new Promise((resolve) => child.on('exit', resolve))
   let printed = ''
@@ -139,4 +141,31 @@ test.concurrent('a first start that is killed leaves nothing behind; of two at o
   expect(results.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
   const refused = results.find(({ status }) => status === 'rejected')
   expect(refused).toMatchObject({ reason: new Error(`${data} 中的门店已经启动，或正在启动。\n`) })
+})
+
+test.concurrent('where the port is taken no restaurant is made, whose password nobody would see again', async ({
+  data,
+}) => {
+  const other = createServer().listen(0, '127.0.0.1')
+  await once(other, 'listening')
+  const port = String((other.address() as AddressInfo).port)
+  const refused = launch(data, { OWNER: '13900001111', PORT: port }).says(/(https?:.*)/)
+  await expect(refused).rejects.toThrow(new Error(`端口 ${port} 已被占用，可以用 PORT 指定其他端口。\n`))
+  other.close()
+  const { says, kill } = launch(data, { OWNER: '13900001111' })
+  expect(await says(/密码 (\d{8})[^]*已启动/)).toMatch(/\d/)
+  await kill()
+})
+
+test.concurrent('a backup for which there is no room leaves nothing, and says why in a sentence', async ({ data }) => {
+  await makeShop(data)
+  const copies = join(data, 'copies')
+  // No file may grow beyond 100 kB.
+  const limited = `trap '' XFSZ; ulimit -f 100; exec "${process.execPath}" tools/backup.ts "${copies}"`
+  const backup = promisify(execFile)('bash', ['-c', limited], { env: { ...process.env, DATA: data } })
+  await expect(backup).rejects.toMatchObject({
+    code: 1,
+    stderr: expect.stringMatching(/^\S+ 读写出错，请检查磁盘。\n$/),
+  })
+  expect(readdirSync(copies)).toEqual([])
 })

@@ -1,11 +1,13 @@
 import { accessSync, constants, mkdirSync } from 'node:fs'
 import { createServer } from 'node:https'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { serve, type ServerType } from '@hono/node-server'
 import { addresses, isLocal } from './addresses.ts'
 import { shopServer } from './app.ts'
 import { certificate } from './certificate.ts'
 import { lock } from './db/lock.ts'
+import { inWords, isFull } from './disk.ts'
 import { makeShop } from './first-start.ts'
 import { listeners } from './listeners.ts'
 import { tellTimes } from './log.ts'
@@ -34,21 +36,19 @@ async function start() {
   const held = lock(data)
   // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
   const secure = isLocal ? {} : { createServer, serverOptions: await certificate(settings) }
+  // The port is taken first: the password of a new shop is printed once, and has to be of use then.
+  const answers = Promise.withResolvers<Fetch>()
+  const server = await listen(async (...call) => (await answers.promise)(...call), secure)
   const shop = openShop(join(data, 'shop.db'), listeners)
   await makeShop(shop)
   if (settings.tryPayments) console.log('正在试用收款：扫码和二维码都是模拟的，不会真的收到钱。')
   // An update brought pages and buttons that this shop doesn't know yet.
   shop.transaction(() => handOut(shop))
 
-  const { fetch } = shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures })
-  const server = serve({ fetch, port, hostname: host, ...secure }, ({ port }) => {
-    tellTimes()
-    for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
-  })
-  server.on('error', (error: NodeJS.ErrnoException) => {
-    const fault = faults[error.code!]
-    quit(fault ? new Refusal(fault) : error)
-  })
+  answers.resolve(shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures }).fetch)
+  tellTimes()
+  const { port } = server.address() as AddressInfo
+  for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 
   every(5, () => catchUp(shop))
   every(60, () => shop.transaction(() => releaseMissed(shop)))
@@ -62,15 +62,29 @@ async function start() {
     )
 }
 
+type Fetch = ReturnType<typeof shopServer>['fetch']
+
+/** Takes the port. Who calls before there is a shop waits for it. */
+const listen = (fetch: Fetch, secure: object) =>
+  new Promise<ServerType>((resolve, reject) => {
+    const server = serve({ fetch, port, hostname: host, ...secure }, () => resolve(server))
+    server.on('error', (error: NodeJS.ErrnoException) => {
+      const fault = faults[error.code!]
+      reject(fault ? new Refusal(fault) : error)
+    })
+  })
+
 /** A folder of the shop's data, made if need be. */
 function folder(name: string) {
   const path = join(data, name)
   try {
     mkdirSync(path, { recursive: true })
-    accessSync(data, constants.W_OK)
+    for (const each of [data, path]) accessSync(each, constants.W_OK)
     return path
-  } catch {
-    return refuse(`无法写入 ${data}，请检查文件夹权限，或用 DATA 指定其他文件夹`)
+  } catch (error) {
+    if (isFull(error)) throw error
+    const { path } = error as NodeJS.ErrnoException
+    return refuse(`无法写入 ${path}，请检查文件夹权限，或用 DATA 指定其他文件夹`)
   }
 }
 
@@ -87,4 +101,4 @@ function stop(server: ServerType, close: () => void) {
   if ('closeAllConnections' in server) setTimeout(() => server.closeAllConnections(), 2000)
 }
 
-await start().catch(quit)
+await start().catch((error) => quit(inWords(error, data)))

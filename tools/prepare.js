@@ -76,6 +76,8 @@ async function run(command, ...args) {
   if (status !== 0) process.exit(1)
 }
 
+// Both take their time, and say nothing by themselves.
+if (lacksPackages()) console.log('正在安装程序包，需要一两分钟…')
 if (isOutdated()) await run('npm', 'ci', '--loglevel=error')
 if (lacksPackages()) {
   // npm leaves out what asks for a newer Node than the machine's. By now ours is there, and it brings the rest.
@@ -85,6 +87,7 @@ if (lacksPackages()) {
 }
 
 if (lacksApp()) {
+  console.log('正在生成手机应用…')
   rmSync(built, { force: true })
   await run('node_modules/.bin/node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
   writeFileSync(built, wanted)

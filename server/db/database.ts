@@ -1,5 +1,6 @@
 import { chmodSync, existsSync, readdirSync, readFileSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
+import { inWords } from '../disk.ts'
 import { refuse } from '../shop/refusal.ts'
 
 type Value = string | number | bigint | null | Uint8Array
@@ -27,25 +28,12 @@ export interface Database {
 
 const migrations = new URL('./migrations/', import.meta.url)
 
-/** What keeps a database from opening, by SQLite's code. */
-const faults: Record<number, string> = {
-  5: '正被其他程序占用，请关闭该程序后重试',
-  8: '不能写入，请检查文件权限',
-  11: '已损坏，请用备份恢复',
-  13: '无法写入，磁盘已满',
-  14: '无法打开，请检查文件夹权限',
-  26: '不是 Varnoli 的数据库',
-}
-
 /** Opens the shop's database, or makes it; whoever starts the server reads in a sentence what is in the way. */
 export function openDatabase(file: string): Database {
   try {
     return connect(file)
   } catch (error) {
-    const { errcode = 0 } = error as { errcode?: number }
-    const fault = faults[errcode & 0xff]
-    if (fault) refuse(`${file} ${fault}`)
-    throw error
+    throw inWords(error, file)
   }
 }
 
