@@ -115,6 +115,7 @@ export const payments = {
     excess: number
   }>(),
   '/v2/order/usecoupons/': body({ order_sn, coupons: list(id), discounts }).gives<string>(),
+  /** Gives nothing once the code is on its way; else, where to find it. */
   '/authcode/consume/': body({ mobile: text }).gives<string>(),
   '/v2/order/setuser/': body({ order_sn, phone: text, authcode: text }).gives<{
     user: OrderMember

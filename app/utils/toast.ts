@@ -12,3 +12,7 @@ export function toastReply({ code, data }: ApiReply, title?: string) {
   const text = title ?? data
   if (code !== -1 && text && typeof text === 'string') toast(text, code === 0 ? { icon: 'success' } : undefined)
 }
+
+/** A code was sent; or, without an SMS service, the server says where to find it. */
+export const toastSent = (elsewhere: string, sent: string) =>
+  elsewhere ? toast(elsewhere) : toast(sent, { icon: 'success' })

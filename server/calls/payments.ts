@@ -48,9 +48,9 @@ export const paymentCalls: Handlers<typeof payments> = {
     'front hall',
     async ({ mobile }, shop) => {
       if (!findByPhone(shop, mobile)) refuse(notMember)
-      await sendCode(shop, plainPhone(mobile))
+      return sendCode(shop, plainPhone(mobile))
     },
-    () => '验证码已发送',
+    (_body, _shop, hint) => hint,
   ),
   '/v2/order/setuser/': allow('front hall', ({ order_sn, phone, authcode }, shop) => {
     const order = findUnlocked(shop, order_sn)

@@ -1,16 +1,20 @@
 import { createHash, randomInt } from 'node:crypto'
 import { smsType, type SmsType } from '#contract/codes.ts'
 import type { Message } from '#contract/messages.ts'
+import { isDemo } from './beginning.ts'
 import { paged, type Paging } from './paging.ts'
 import { refuse } from './refusal.ts'
 import type { ActingShop, Shop } from './shop.ts'
 
 export interface SmsService {
   send(phone: string, content: string): Promise<void>
+  /** Its messages can be read at the server alone. */
+  staysHere?: boolean
 }
 
-/** The demo shop sends its messages to the server's console. */
+/** Stands in for a service: the messages go to the server's console. */
 export const consoleSms: SmsService = {
+  staysHere: true,
   send: async (phone, content) => console.log(`短信 ${phone}：${content}`),
 }
 
@@ -18,7 +22,10 @@ const lifetime = 5 * 60
 
 const digest = (phone: string, code: string) => createHash('sha256').update(`${phone} ${code}`).digest('base64url')
 
-/** Sends a code that proves, once and for a few minutes, that somebody holds this phone. */
+/**
+ * Sends a code that proves, once and for a few minutes, that somebody holds this phone. Tells where to find it, if not
+ * there.
+ */
 export async function sendCode(shop: ActingShop, phone: string) {
   const { sql, now, sms, limits, staff } = shop
   const sent = `codes to ${phone}`
@@ -34,6 +41,7 @@ export async function sendCode(shop: ActingShop, phone: string) {
   await sms.send(phone, messageWith(code))
   // Who may read what was sent is not who may pay from a member's balance.
   keepMessage(shop, { phone, type: smsType.code, content: messageWith('******') })
+  return sms.staysHere && !isDemo(shop) ? '未接入短信服务，验证码在服务器上查看' : ''
 }
 
 /** Every message that was sent can be looked up later. */

@@ -46,11 +46,17 @@ type Taking<Model, Written> = {
 /** A day goes to a text as "yyyy-mm-dd", to a number as Unix seconds. */
 type Day<Model> = Taking<Model, string> | Taking<Model, number>
 
+/** While there is nothing to choose: what the row says, and the page to which a tap leads. */
+interface Without {
+  text: string
+  page: string
+}
+
 /** Rows that choose among values which their own field takes. */
 type ChoiceRow<Model> = {
   [Name in keyof Model & string]-?: { name: Name } & (
     | { type: 'radio'; range: Choices<Model[Name]> }
-    | { type: 'action'; list: Choices<Model[Name]> }
+    | { type: 'action'; list: Choices<Model[Name]>; without?: Without }
     | { type: 'select' | 'select-filter' | 'select-async'; columns: Choices<Model[Name]> }
     | (Model[Name] extends readonly (infer One)[] ? { type: 'checkbox'; range: Choices<One> } : never)
   )

@@ -66,7 +66,7 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   const sums = [`合计 ${yuan(total)}`, ...toPay(due(shop, order.id))]
   const content = `${heading(shop, order)}${rows.join('\n')}\n${sums.join('\n')}`
   print(shop, { order_id: order.id, title: '消费单', content })
-  return '消费单已送打印'
+  return '消费单已加入打印队列'
 }
 
 /** What other stations make to go with the dishes of an order: enough for all portions. */
@@ -90,5 +90,5 @@ export function printTickets(shop: StaffedShop, order: OrderRow) {
     const rows = lines.map(({ name, quantity, remark }) => `${name}  x${quantity}${remark && `（${remark}）`}`)
     print(shop, { order_id: order.id, title, content: heading(shop, order) + rows.join('\n') })
   }
-  return `${stations.length}张区域单已送打印`
+  return `${stations.length}张区域单已加入打印队列`
 }

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
 import { hashPassword } from '../passwords.ts'
@@ -180,6 +180,18 @@ test('a balance pays only for its own member, and only what it holds', async () 
   // Paid at member prices, it stays paid whichever way it is looked at.
   expect([await payable(2), await payable(4)]).toEqual([0, 0])
   expect(await checkout()).toMatchObject({ code: 0 })
+})
+
+test('without an SMS service a restaurant of one’s own is told where the code is, and it works', async () => {
+  const { cashier, order_sn, shop } = await checkoutTable()
+  shop.sql.run`update beginning set demo = 0`
+  const { phone } = shop.sql.get<{ phone: string }>`select phone from members where id = 1`!
+  const printed = vi.spyOn(console, 'log').mockImplementation(() => {})
+  const hint = await cashier.call('/authcode/consume/', { mobile: phone })
+  const [, authcode = ''] = /验证码(\d{6})/.exec(printed.mock.calls.join())!
+  printed.mockRestore()
+  expect(hint).toBe('未接入短信服务，验证码在服务器上查看')
+  expect(await cashier.ask('/v2/order/setuser/', { order_sn, phone, authcode })).toMatchObject({ code: 0 })
 })
 
 test('a paid dish that is returned is paid back the way it was paid, and a checkout can be reversed', async () => {

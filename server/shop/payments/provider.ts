@@ -1,4 +1,5 @@
 import { settings } from '../../settings.ts'
+import { isDemo } from '../beginning.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
 
@@ -45,8 +46,8 @@ const walletOf = (code: string): Wallet =>
   /^1[0-5]/.test(code) ? 'wechat' : /^(2[5-9]|30)/.test(code) ? 'alipay' : 'saobei'
 
 /** The customers below are the demo's. A real guest's code would be taken for paid though nobody was charged. */
-export function ensureConnected({ sql }: Shop) {
-  if (!settings.tryPayments && !sql.get`select 1 from beginning where demo = 1`) refuse('尚未接入收款服务，没有扣款')
+export function ensureConnected(shop: Shop) {
+  if (!settings.tryPayments && !isDemo(shop)) refuse('尚未接入收款服务，没有扣款')
 }
 
 /** The demo shop's customers. A contract with a real provider takes their place here. */

@@ -44,6 +44,8 @@ export const useDishForm = (dish?: Loading<DishDetail>) =>
   }))
 export type DishForm = ReturnType<typeof useDishForm>
 
+export const noCategories = { text: '请先添加类别', page: '/pages/schedule/ordering/kitchenEdit' }
+
 /** The rows of a form for a dish or a finished good, in the order of its cards. */
 export function useDishRows(form: DishForm, kind: () => ItemType) {
   const stalls = useRecord(() => reqStallsListEmployee())
@@ -65,8 +67,15 @@ export function useDishRows(form: DishForm, kind: () => ItemType) {
         label: `${word}分类`,
         required: true,
         list: pick(categories, (all) => all.filter(({ type }) => type === kind())),
+        without: noCategories,
       },
-      { type: 'action', name: 'stall_id', label: '档口', list: stalls },
+      {
+        type: 'action',
+        name: 'stall_id',
+        label: '档口',
+        list: stalls,
+        without: { text: '请先添加档口', page: '/pages/schedule/ordering/edit_oriding' },
+      },
       { type: 'input', name: 'unit', label: '规格', maxLength: 16 },
       { type: 'action', name: 'by_weight', label: '计费方式', list: { 0: '单份', 1: '称重' } },
       { type: 'amount', name: 'minimum', label: '最小下单数量' },
