@@ -35,7 +35,10 @@ export function describeTables() {
   )
   const added: Column[] = [
     ...migrations.matchAll(/((?:^-- .*\n)*)^alter table (\w+) add column ([^;]+);(?: *-- (.*))?/gm),
-  ].map(([, above = '', table = '', definition = '', beside = '']) => ({ table, definition, above, beside }))
+  ]
+    // A table that was made anew has its columns from there.
+    .filter(({ index, 2: table }) => index > migrations.lastIndexOf(`create table ${table} `))
+    .map(([, above = '', table = '', definition = '', beside = '']) => ({ table, definition, above, beside }))
 
   const written = ({ name, text }: (typeof made)[number]) => {
     const columns = added.filter(({ table }) => table === name)

@@ -16,15 +16,18 @@ const thisMonth = { type: periodKind.month }
 const lastMonth = { type: periodKind.month, step: -1 }
 
 const all = Object.values(dividendKind)
+const lists = { 0: 'held', 1: 'given' } as const
 
 export const dividendCalls: Handlers<typeof dividends> = {
   'my/dividends/': allow('staff', ({ start, end, period: known, rule_type, allocated, ...paging }, shop) => {
     const period = known === undefined ? between(start, end) : periodOf(shop, [today, thisMonth, lastMonth][known]!)
     const kind: DividendKind | undefined = rule_type ?? (allocated === undefined ? undefined : dividendKind.dishes)
+    // Dishes are handed on by their days. Whoever asks for a whole month reads what its pay is made of.
+    const list = known === undefined && allocated !== undefined ? lists[allocated] : 'paid'
     const selection: Selection = {
       holder: shop.staff.id,
       period,
-      handedOn: allocated === 1,
+      list,
       kinds: kind === undefined ? all : [kind],
       // Where dishes are handed on, only what earned something matters; a target is reached order by order.
       withEmpty: allocated === undefined,

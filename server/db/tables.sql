@@ -667,53 +667,6 @@ create table performance_terms (
 ) strict;
 create index performance_terms_of_rule on performance_terms (rule_id, start_time);
 
--- What people earn on top of their base pay. Entries are only added: what changes an earlier one is a part of it. A dish
--- that came back takes its dividend along like this, and who hands something on has a part with a minus; the colleague gets
--- an entry of their own.
-create table earnings (
-  id integer primary key autoincrement,
-  store_id integer not null references stores,
-  holder_id integer not null references accounts, -- whose pay it is part of
-  earner_id integer not null references accounts, -- by whose work
-  -- Dividends: 0 orders, 1 dishes, 2 recharges, 3 guests. Rewards: 4 rank board, 5 duel, 6 sales board, 7 recharge, 8 mentor
-  kind integer not null,
-  sum integer not null,                      -- fen
-  time integer not null,                     -- the business that it belongs to; pay counts it there
-  order_id integer references orders,
-  line_id integer,                           -- one dish of that order
-  amount integer not null default 0,         -- what that business came to before discounts, in fen
-  create_time integer not null,
-
-  -- Of a dividend: what the rule counted here, and in the whole month so far. All in hundredths.
-  rule_id integer references performance_rules,
-  month integer,
-  counted integer not null default 0,
-  total integer not null default 0,
-
-  -- Of a reward: the contest, board or apprentice that it comes from, and a contest's measure and place
-  source_id integer,
-  race_type integer,
-  ranking integer,
-
-  part_of integer references earnings,
-  receiver_id integer references accounts,   -- to whom this part was handed on
-  -- What somebody got from a colleague follows that colleague's entry: if a dish comes back, so does its dividend, from whoever
-  -- holds it. Each such entry was written right after the part that it is.
-  handed_from integer references earnings,
-  -- What changes an entry of a month that is over is late: it counts when it happens, and earlier pay stays as it was.
-  late integer not null default 0
-) strict;
-create index earnings_of_holder on earnings (store_id, holder_id, time, kind, sum);
-create index earnings_of_rule on earnings (rule_id, earner_id, month) where month is not null;
-create index earnings_parts on earnings (part_of) where part_of is not null;
-create index earnings_of_source on earnings (source_id, kind, order_id, time, sum) where source_id is not null;
-create index earnings_of_order on earnings (order_id, line_id, month, sum);
--- What contests gave away
-create index earnings_won on earnings (store_id, time) where ranking is not null;
-create index earnings_handed_on on earnings (handed_from) where handed_from is not null;
--- How far a rule had counted in a month, whoever earned by it
-create index earnings_counted on earnings (rule_id, month) where part_of is null and month is not null;
-
 -- What the owner books by hand, beside what the shop takes by itself. A category stands on one side of the books for good;
 -- one that was removed still names and colours its old bills.
 create table bill_categories (
@@ -974,13 +927,6 @@ create table targets (
 -- one, it gives back once.
 create table refunds_to_tell (payment_id integer primary key references payments) strict;
 
--- All that pay is made of beyond the base, with what a recharge brought to who sold it.
-create view pay_entries as
-select store_id, holder_id, time, kind, sum, id as earning_id, null as recharge_id from earnings
-union all
-select store_id, rewards.employee_id, rewards.create_time, 7, amount, null, order_id
-from rewards cross join orders on orders.id = order_id where rewards.employee_id is not null;
-
 create view orders_without_guests as select * from orders
 where type <> 1 and (start_time is null or (settle_time is null and close_time is not null));
 
@@ -1033,22 +979,6 @@ create table former_staff (
   primary key (account_id, store_id)
 ) strict, without rowid;
 
--- As people read it: each entry with all its parts, apart from that what came late, and what they handed on, with who has it.
-create view earnings_read as
-select id, store_id, holder_id, earner_id, kind, time, order_id, line_id, rule_id, source_id,
-  receiver_id is not null and not late as handed_on, iif(late, holder_id, coalesce(receiver_id, holder_id)) as person_id,
-  iif(receiver_id is null or late,
-    sum + coalesce((select sum(sum) from earnings as parts where part_of = earnings.id and not late), 0), -sum) as held,
-  amount + coalesce((
-    select sum(amount) from earnings as parts where part_of = earnings.id and receiver_id is null and not late), 0)
-    as amount,
-  counted + coalesce((
-    select sum(counted) from earnings as parts where part_of = earnings.id and receiver_id is null and not late), 0)
-    as counted,
-  -- Nothing was paid for it so far: a target was not reached yet.
-  sum = 0 and not exists (select 1 from earnings as parts where part_of = earnings.id) as unpaid
-from earnings where part_of is null or receiver_id is not null or late;
-
 -- A coupon as pages show it: what it gives, and how many nobody has yet. Those that may be shared are granted out of that;
 -- all others go to colleagues first. Of a coupon without limit there is nothing to share out.
 create view coupons_read as
@@ -1081,3 +1011,84 @@ select id as order_id, case
     then 'paid'
   else 'leaving' end as standing
 from orders;
+
+-- What people earn on top of their base pay. Entries are only added. A cook earns 10 yuan on a dish in April and hands 3 of
+-- them on to a waiter; in May the guests get their money back:
+--   id  step      holder  sum    time   part_of  receiver  handed_from
+--    1  earned    cook    1000   April
+--    2  given     cook    -300   April  1        waiter                 she has 7 left …
+--    3  received  waiter   300   April                     1            … and he has 3
+--    4  changed   cook    -1000  May    1                               the dish is worth nothing any more:
+--    5  given     cook     300   May    1        waiter                 his 3 yuan go back …
+--    6  followed  waiter  -300   May    3                               … and come off his pay
+-- Pay of April stays as it was, 7 and 3; May brings them -7 and -3. What somebody received can be given on in turn.
+create table earnings (
+  id integer primary key autoincrement,
+  store_id integer not null references stores,
+  step text not null check (step in ('earned', 'changed', 'given', 'received', 'followed')),
+  holder_id integer not null references accounts, -- whose pay it is part of
+  earner_id integer not null references accounts, -- by whose work
+  -- Dividends: 0 orders, 1 dishes, 2 recharges, 3 guests. Rewards: 4 rank board, 5 duel, 6 sales board, 7 recharge, 8 mentor
+  kind integer not null,
+  sum integer not null,                      -- fen
+  time integer not null,                     -- when pay counts it: with the business that it is for, unless …
+  late integer not null default 0,           -- … that month was over: then it counts when it happened
+  order_id integer references orders,
+  line_id integer,                           -- one dish of that order
+  amount integer not null default 0,         -- what that business came to before discounts, in fen
+  create_time integer not null,
+
+  -- Of a dividend's work: what the rule counted here, and in the whole month so far. All in hundredths.
+  rule_id integer references performance_rules,
+  month integer,
+  counted integer not null default 0,
+  total integer not null default 0,
+
+  -- Of a reward: the contest, board or apprentice that it comes from, and a contest's measure and place
+  source_id integer,
+  race_type integer,
+  ranking integer,
+
+  part_of integer references earnings,       -- the entry, earned or received, that is worth something else since
+  receiver_id integer references accounts,   -- to whom this part was given
+  handed_from integer references earnings    -- the colleague's entry that it is from
+) strict;
+create index earnings_of_holder on earnings (store_id, holder_id, time, kind, sum);
+create index earnings_of_order on earnings (order_id, line_id, kind, sum);
+create index earnings_parts on earnings (part_of) where part_of is not null;
+create index earnings_handed_on on earnings (handed_from) where handed_from is not null;
+create index earnings_of_source on earnings (source_id, kind, order_id, time, sum) where source_id is not null;
+-- What contests gave away
+create index earnings_won on earnings (store_id, time) where ranking is not null;
+-- How far a rule has counted in a month: for one of its people, and for whoever was last
+create index earnings_of_rule on earnings (rule_id, earner_id, month) where month is not null;
+-- How far a rule had counted in a month, whoever earned by it
+create index earnings_counted on earnings (rule_id, month) where month is not null;
+
+-- All that pay is made of beyond the base, with what a recharge brought to who sold it.
+create view pay_entries as
+select store_id, holder_id, time, kind, sum, id as earning_id, null as recharge_id from earnings
+union all
+select store_id, rewards.employee_id, rewards.create_time, 7, amount, null, order_id
+from rewards cross join orders on orders.id = order_id where rewards.employee_id is not null;
+
+-- As people read it, in three lists: `paid` is what pay is made of, where a late change stands apart in its own month; `held`
+-- what is left of each entry now, to be handed on; `given` what was, with who got it.
+create view earnings_read as
+select 'paid' as list, coalesce(part_of, id) as id, store_id, holder_id, holder_id as person_id, kind, time, order_id, line_id,
+  source_id, sum(sum) as held, sum(amount) as amount, sum(counted) as counted,
+  max(step in ('received', 'followed')) = 0 as own,
+  -- Nothing was paid for it so far: a target was not reached yet.
+  count(*) = 1 and sum(sum) = 0 as unpaid
+from earnings group by store_id, holder_id, time, kind, coalesce(part_of, id)
+union all
+select 'held', whole.id, whole.store_id, whole.holder_id, whole.holder_id, whole.kind, whole.time, whole.order_id,
+  whole.line_id, whole.source_id, whole.sum + coalesce(sum(parts.sum), 0), whole.amount + coalesce(sum(parts.amount), 0),
+  whole.counted + coalesce(sum(parts.counted), 0), whole.step = 'earned', 0
+from earnings as whole left join earnings as parts on parts.part_of = whole.id
+where whole.part_of is null group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id
+union all
+select 'given', whole.id, whole.store_id, whole.holder_id, parts.receiver_id, whole.kind, whole.time, whole.order_id,
+  whole.line_id, whole.source_id, -sum(parts.sum), whole.amount, whole.counted, whole.step = 'earned', 0
+from earnings as whole cross join earnings as parts on parts.part_of = whole.id and parts.step = 'given'
+group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id, parts.receiver_id;

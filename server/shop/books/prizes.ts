@@ -11,18 +11,13 @@ interface Prize {
   sum: number
 }
 
-/**
- * What contests gave away in a period, by the place that was reached. What a winner handed on to a colleague has no place:
- * it was counted where it was won.
- */
+/** What contests gave away in a period, by the place that was reached. What a winner hands on was counted where it was won. */
 export function prizeSpending({ sql, staff }: ActingShop, { from, to }: Period): PrizeSpending {
   const prizes = sql.all<Prize>`
-    select kind, ranking, count(*) as count,
-      sum(sum + coalesce((
-        select sum(sum) from earnings as parts where part_of = earnings.id and receiver_id is null), 0)) as sum
+    select kind, ranking, count(*) as count, sum(sum) as sum
     from earnings
     where store_id = ${staff.store_id} and kind in (${rewardKind.ranking}, ${rewardKind.duel})
-      and time >= ${from} and time < ${to} and part_of is null and ranking is not null
+      and time >= ${from} and time < ${to} and ranking is not null
     group by kind, ranking order by ranking`
   const of = (wanted: Prize['kind']) => prizes.filter(({ kind }) => kind === wanted)
   const total = (wanted: Prize['kind']) => toYuan(of(wanted).reduce((all, { sum }) => all + sum, 0))

@@ -62,7 +62,7 @@ export function endBoards({ sql, staff, now }: StaffedShop, ids: number[]) {
 /** What everybody sold by a board, and what that brought them. */
 export const salesOn = ({ sql, staff }: StaffedShop, id: number) =>
   sql.all<{ id: number; employee_name: string; step_val: number; SUM: number }>`
-    select earner_id as id, name as employee_name, sum(counted) filter (where holder_id = earner_id and receiver_id is null) / 100.0 as step_val,
+    select earner_id as id, name as employee_name, sum(counted) filter (where step in ('earned', 'changed')) / 100.0 as step_val,
       sum(sum) as SUM
     from earnings join accounts on accounts.id = earner_id
     where store_id = ${staff.store_id} and kind = ${rewardKind.sales} and source_id = ${id}

@@ -43,7 +43,7 @@ function performanceOn({ sql }: ActingShop, { type, mentee_id }: Relation, order
     select coalesce(sum(earnings.amount), 0) as amount
     from earnings join performance_rules on performance_rules.id = rule_id
     where order_id = ${order_id} and earner_id = ${mentee_id} and kind = ${dividendKind.dishes}
-      and is_global = ${ruleScope.own} and month is not null`!.amount
+      and is_global = ${ruleScope.own} and step in ('earned', 'changed')`!.amount
 }
 
 interface Work {

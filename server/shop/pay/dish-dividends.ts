@@ -1,3 +1,4 @@
+import { dividendKind } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
 
 const days = 30
@@ -8,7 +9,7 @@ export function dividendPerPortion({ sql, staff, now }: ActingShop, dishes: numb
     with sold as materialized (
       select dish_id, hundredths, (
         select sum(sum) from earnings
-        where order_id = orders.id and line_id = order_lines.id and month is not null) as sum
+        where order_id = orders.id and line_id = order_lines.id and kind = ${dividendKind.dishes}) as sum
       from orders cross join order_lines on order_id = orders.id
       where store_id = ${staff.store_id} and counted_time >= ${now() - days * 24 * 3600}
         and +dish_id in (select value from json_each(${JSON.stringify(dishes)})) and hundredths > 0)

@@ -42,8 +42,11 @@ const contradictions = ({ sql }: Shop) => ({
     having count(*) = count(receiver_id) and -sum(sum) > (select sum from earnings where id = parts.part_of)`,
   'a part of what somebody handed on that is worth less than nothing, or worth something while they pay for it': sql.all`
     select parts.id from earnings_read as parts join earnings on earnings.id = parts.id
-    left join earnings_read as whole on whole.id = handed_from
-    where handed_from is not null and parts.handed_on = 0 and (parts.held < 0 or (parts.held > 0 and whole.held < 0))`,
+    join earnings_read as whole on whole.id = handed_from and whole.list = 'held'
+    where parts.list = 'held' and (parts.held < 0 or (parts.held > 0 and whole.held < 0))`,
+  'a list that comes to something else than the pay': sql.all`
+    select holder_id from earnings_read group by holder_id
+    having sum(held) filter (where list = 'paid') <> sum(held) filter (where list = 'held')`,
   'business that is paid other than where it counts': sql.all<
     RuleRow & { earner_id: number; counted: number; total: number; sum: number }
   >`
@@ -116,7 +119,7 @@ test('whatever is settled, reversed, returned, handed on or split, the ledger’
   function somethingHeld(): [StaffedShop, number[]] {
     const person = pick(staff)
     const held = sql.all<{ id: number }>`
-      select id from earnings_read where holder_id = ${person.staff.id} and handed_on = 0 and held <> 0`
+      select id from earnings_read where list = 'held' and holder_id = ${person.staff.id} and held <> 0`
     return [person, [pick(held).id]]
   }
 

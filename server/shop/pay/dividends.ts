@@ -95,7 +95,7 @@ interface Booked extends Credit {
 const bookedOn = ({ sql }: ActingShop, order_id: number) =>
   sql.all<Booked>`
     select min(id) as id, rule_id, earner_id, line_id, sum(amount) as amount, sum(counted) as counted, min(create_time) as since
-    from earnings where order_id = ${order_id} and month is not null
+    from earnings where order_id = ${order_id} and rule_id is not null and step in ('earned', 'changed')
     group by rule_id, earner_id, line_id`
 
 /** Whoever has earned on an order goes on to. Others join in at the rules that were in force when it was settled first. */
@@ -178,9 +178,9 @@ function write(
     total += counted
     const { time, late } = part_of ? timeOfChange(shop, order.time) : { time: order.time, late: 0 }
     sql.run`
-      insert into earnings (store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
+      insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
         rule_id, month, counted, total, part_of)
-      values (${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id},
+      values (${part_of ? 'changed' : 'earned'}, ${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id},
         ${amount}, ${now()}, ${rule.id}, ${month}, ${counted}, ${total}, ${part_of})`
   }
 }

@@ -8,8 +8,8 @@ export interface Selection {
   holder: number
   period: Period
   kinds: EarningKind[]
-  /** What was handed on, in place of what is held */
-  handedOn?: boolean
+  /** What their pay is made of, unless it is about what they still hold of it, or have given to colleagues */
+  list?: 'paid' | 'held' | 'given'
   /** Also what brought nothing, because a target was not reached yet */
   withEmpty?: boolean
   /** Only from this board */
@@ -35,31 +35,31 @@ interface Row {
 
 /** How many entries there are, on how many orders, and what they come to. */
 export function countEntries({ sql, staff }: ActingShop, selection: Selection) {
-  const { holder, period, handedOn = false, withEmpty = false, source = 0 } = selection
+  const { holder, period, list = 'paid', withEmpty = false, source = 0 } = selection
   return sql.get<{ entries: number; orders: number; sold: number; amount: number; sum: number; recharges: number }>`
     select count(*) as entries, count(distinct order_id) as orders,
-      coalesce(sum(counted) filter (where earner_id = holder_id), 0) as sold,
-      coalesce(sum(amount) filter (where earner_id = holder_id), 0) as amount,
+      coalesce(sum(counted) filter (where own), 0) as sold,
+      coalesce(sum(amount) filter (where own), 0) as amount,
       coalesce(sum(held), 0) as sum, coalesce(sum(held) filter (where kind = ${dividendKind.recharges}), 0) as recharges
     from earnings_read
-    where store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
+    where list = ${list} and store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
       and kind in (select value from json_each(${JSON.stringify(selection.kinds)}))
-      and handed_on = ${Number(handedOn)} and (held <> 0 or ${Number(withEmpty)} and unpaid)
+      and (held <> 0 or ${Number(withEmpty)} and unpaid)
       and (${source} = 0 or source_id = ${source})`!
 }
 
 /** The latest first. */
 export function entriesOf({ sql, staff }: ActingShop, selection: Selection, limit = -1, offset = 0) {
-  const { holder, period, handedOn = false, withEmpty = false, source = 0 } = selection
+  const { holder, period, list = 'paid', withEmpty = false, source = 0 } = selection
   return sql.all<Row>`
     select entries.id, kind, held, entries.amount, counted, time, order_sn, tables.name as table_name,
       order_lines.name as dishes_name, photo as dishes_pic, nickname, members.phone,
       accounts.name as employee_name, accounts.portrait
     from (
       select * from earnings_read
-      where store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
+      where list = ${list} and store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
         and kind in (select value from json_each(${JSON.stringify(selection.kinds)}))
-        and handed_on = ${Number(handedOn)} and (held <> 0 or ${Number(withEmpty)} and unpaid)
+        and (held <> 0 or ${Number(withEmpty)} and unpaid)
         and (${source} = 0 or source_id = ${source})
       order by time desc, id desc limit ${limit} offset ${offset}
     ) as entries

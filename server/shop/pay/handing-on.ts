@@ -7,7 +7,10 @@ import type { ActingShop, StaffedShop } from '../shop.ts'
 
 interface Held {
   id: number
+  time: number
   held: number
+  amount: number
+  counted: number
 }
 
 interface Part {
@@ -17,10 +20,9 @@ interface Part {
 
 /** One of the entries that I hold. What was taken back, or never earned anything, stays with me. */
 function findHeld({ sql, staff, now }: StaffedShop, id: number) {
-  const entry = sql.get<Held & { time: number }>`
-    select id, time, sum + (select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id) as held
-    from earnings
-    where id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id} and part_of is null`
+  const entry = sql.get<Held>`
+    select id, time, held, amount, counted from earnings_read
+    where list = 'held' and id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id}`
   if (!entry || entry.held <= 0) return refuse('所选业绩已调拨或不归您，请重选')
   if (entry.time < dayjs.unix(now()).subtract(1, 'month').startOf('month').unix()) refuse('只能调拨本月和上月的业绩')
   return entry
@@ -33,20 +35,16 @@ function findColleague(shop: StaffedShop, id: number) {
 }
 
 /** Moves a part of what I hold: less in my entry, and one for the colleague, who may hand it on in turn. */
-function move({ sql, staff, now }: StaffedShop, entry: Held, { employee_id, sum }: Part) {
-  for (const [holder, share, part_of, receiver, handed_from] of [
-    [staff.id, -sum, entry.id, employee_id, null],
-    [employee_id, sum, null, null, entry.id],
-  ] as const)
-    sql.run`
-      insert into earnings (holder_id, sum, part_of, receiver_id, handed_from, create_time,
-        store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id, amount, counted)
-      select ${holder}, ${share}, ${part_of}, ${receiver}, ${handed_from}, ${now()},
-        store_id, earner_id, kind, time, order_id, line_id, rule_id, source_id,
-        -- Whoever gets their own back has done it once.
-        iif(${receiver} is null and earner_id = ${holder}, 0, amount),
-        iif(${receiver} is null and earner_id = ${holder}, 0, counted)
-      from earnings_read where id = ${entry.id}`
+function move(shop: StaffedShop, entry: Held, { employee_id, sum }: Part) {
+  const { sql, now } = shop
+  const { time, late } = timeOfChange(shop, entry.time)
+  changeEntry(shop, entry.id, { step: 'given', sum: -sum, time, late, receiver_id: employee_id })
+  sql.run`
+    insert into earnings (step, holder_id, sum, time, create_time, handed_from, amount, counted,
+      store_id, earner_id, kind, order_id, line_id, rule_id, source_id)
+    select 'received', ${employee_id}, ${sum}, ${time}, ${now()}, id, ${entry.amount}, ${entry.counted},
+      store_id, earner_id, kind, order_id, line_id, rule_id, source_id
+    from earnings where id = ${entry.id}`
 }
 
 export function handOn(shop: StaffedShop, ids: number[], to: number) {
@@ -70,43 +68,44 @@ export function split(shop: StaffedShop, id: number, parts: Part[]) {
 }
 
 /**
- * An entry is worth something else now. First it is whoever handed a part of it on who has less, then those who got one,
- * the latest first; once it is worth as much again, so are their parts.
+ * An entry is worth something else since its latest change. First it is whoever handed a part of it on who has less, then
+ * those who got one, the latest first; once it is worth as much again, so are their parts.
  */
 export function followParts(shop: ActingShop, entry: number) {
   const { sql } = shop
   const { worth } = sql.get<{ worth: number }>`
-    select sum + (
-      select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id and receiver_id is null) as worth
-    from earnings where id = ${entry}`!
-  const parts = sql.all<{ id: number; holder_id: number; agreed: number; held: number }>`
-    select id, holder_id, sum as agreed, sum + (
-      select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id and receiver_id is null) as held
+    select sum(sum) as worth from earnings where (id = ${entry} or part_of = ${entry}) and step <> 'given'`!
+  const changed = sql.get<{ time: number; late: number }>`
+    select time, late from earnings where part_of = ${entry} and step <> 'given' order by id desc limit 1`!
+  const parts = sql.all<{ id: number; time: number; holder_id: number; agreed: number; held: number }>`
+    select id, time, holder_id, sum as agreed, sum + (
+      select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id and step = 'followed') as held
     from earnings where handed_from = ${entry} order by id`
   let left = Math.max(worth, 0)
-  for (const { id, holder_id, agreed, held } of parts) {
+  for (const { id, time, holder_id, agreed, held } of parts) {
     const due = Math.min(agreed, left)
     left -= due
     if (due === held) continue
-    // Beside the change that it goes with, if that came late
-    const latest = sql.get<{ id: number }>`
-      select id from earnings where part_of = ${entry} and late and receiver_id is null order by id desc limit 1`
-    change(shop, latest?.id ?? entry, held - due, holder_id)
-    change(shop, id, due - held)
+    changeEntry(shop, entry, { ...changed, step: 'given', sum: held - due, receiver_id: holder_id })
+    changeEntry(shop, id, { ...timeOfChange(shop, time, changed.time), step: 'followed', sum: due - held })
     followParts(shop, id)
   }
 }
 
-function change(shop: ActingShop, entry: number, sum: number, receiver_id: number | null = null) {
-  const { sql, now } = shop
-  const { time, late } = timeOfChange(
-    shop,
-    sql.get<{ time: number }>`select time from earnings where id = ${entry}`!.time,
-  )
+interface Change {
+  step: 'given' | 'followed'
+  sum: number
+  time: number
+  late: number
+  receiver_id?: number
+}
+
+function changeEntry({ sql, now }: ActingShop, entry: number, change: Change) {
+  const { step, sum, time, late, receiver_id = null } = change
   sql.run`
-    insert into earnings (sum, part_of, receiver_id, create_time, time, late,
+    insert into earnings (step, sum, time, late, create_time, part_of, receiver_id,
       store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id)
-    select ${sum}, id, ${receiver_id}, ${now()}, ${time}, ${late},
+    select ${step}, ${sum}, ${time}, ${late}, ${now()}, id, ${receiver_id},
       store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id
     from earnings where id = ${entry}`
 }

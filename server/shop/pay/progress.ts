@@ -30,7 +30,7 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
   const done = sql.get<{ type: RuleMeasure; amount: number; counted: number }>`
     select type, sum(amount) as amount, sum(counted) as counted
     from earnings cross join performance_rules on performance_rules.id = rule_id
-    where earnings.store_id = ${staff.store_id} and holder_id = ${employee_id} and month is not null and not late
+    where earnings.store_id = ${staff.store_id} and holder_id = ${employee_id} and step in ('earned', 'changed') and not late
       and kind = ${kind}
       and time >= ${period.from} and time < ${period.to}
     group by is_global, type order by is_global, max(time) desc limit 1`

@@ -32,24 +32,21 @@ export function addReward(shop: ActingShop, reward: Reward) {
   const { time = now() } = reward
   const counts = part_of ? timeOfChange(shop, time) : { time, late: 0 }
   return sql.run`
-    insert into earnings (store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, counted, create_time,
-      source_id, race_type, ranking, part_of)
-    values (${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${counts.time}, ${counts.late}, ${order_id}, ${line_id},
+    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, counted,
+      create_time, source_id, race_type, ranking, part_of)
+    values (${part_of ? 'changed' : 'earned'}, ${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${counts.time}, ${counts.late}, ${order_id}, ${line_id},
       ${amount}, ${counted}, ${now()}, ${source_id}, ${race_type}, ${ranking}, ${part_of})`.lastInsertRowid
 }
 
 /** Brings what an order, or one of its dishes, has earned somebody from a source to what it is worth now. */
 export function bringReward(shop: ActingShop, reward: Reward & { order_id: number; source_id: number }) {
   const { kind, employee_id, sum, order_id, line_id = null, source_id, amount = 0, counted = 0 } = reward
-  // However often its money was handed on, the work was done once: it stands in the first entry and its changes.
   const booked = shop.sql.get<{ id: number | null; sum: number; amount: number; counted: number }>`
-    select first as id, coalesce(sum(sum), 0) as sum,
-      coalesce(sum(amount) filter (where first in (id, part_of) and receiver_id is null), 0) as amount,
-      coalesce(sum(counted) filter (where first in (id, part_of) and receiver_id is null), 0) as counted
-    from (
-      select *, min(id) over () as first from earnings
-      where order_id = ${order_id} and kind = ${kind} and source_id = ${source_id} and earner_id = ${employee_id}
-        and line_id is ${line_id})`!
+    select min(id) as id, coalesce(sum(sum), 0) as sum, coalesce(sum(amount), 0) as amount,
+      coalesce(sum(counted), 0) as counted
+    from earnings
+    where order_id = ${order_id} and kind = ${kind} and source_id = ${source_id} and earner_id = ${employee_id}
+      and line_id is ${line_id} and step in ('earned', 'changed')`!
   if (sum === booked.sum && counted === booked.counted) return
   addReward(shop, {
     ...reward,
