@@ -13,7 +13,7 @@ import {
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, flag, id, list, oneOf, paging, quantity, text } from './schema.ts'
+import { body, count, day, flag, id, list, oneOf, paging, quantity, text, yuan } from './schema.ts'
 import type { OrderNumber } from './tables.ts'
 
 interface OrderLine {
@@ -115,6 +115,8 @@ const cart = {
       type: oneOf(itemType.dish, itemType.product).default(itemType.dish),
       is_wait: flag.default(false),
       remark: list(text).default([]),
+      /** As the phone's menu had it: refused if that has changed since */
+      seen: z.object({ name: text, price: yuan, vip_price: yuan }).optional(),
     }),
   ),
 }

@@ -152,6 +152,24 @@ test.concurrent('a phone that went dead while it ordered finds what is still to 
   ])
 })
 
+test.concurrent('a dish that was changed since the menu was read leaves the cart, and the others stay', async () => {
+  const table = seat('A09')
+  const phone = await table.phone()
+  await add(phone, '水煮鱼')
+  await add(phone, '铁板黑椒牛柳')
+  await tap(phone, '提交菜单')
+  shop.shop.sql.run`update dishes set selling_price = 9800 where name = '铁板黑椒牛柳' and store_id = 1`
+  await tap(phone, '下单')
+  await told(phone, '菜单已更新，请重新选择菜品')
+  await phone.waitForURL('**/ordering/index*')
+  await dish(phone, '铁板黑椒牛柳').getByText('¥98').waitFor()
+  await dish(phone, '铁板黑椒牛柳').getByLabel('减少').waitFor({ state: 'detached' })
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await toMap(phone)
+  expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
+})
+
 test.concurrent('a deposit is collected for dishes that are placed already, with no way back to order them again', async () => {
   const table = seat('A08')
   const phone = await table.phone()

@@ -1,3 +1,6 @@
+import type { Dish } from '#contract/kitchen.ts'
+import { memberPrice } from '#contract/rules/prices.ts'
+
 /** What the rules of the cart need to know of a dish. */
 export interface Orderable {
   /** 1 sold by weight, with two decimals */
@@ -44,6 +47,15 @@ export interface CartDish extends Orderable {
 
 /** What its price is for: a portion, or what is weighed. */
 export const unitOf = ({ by_weight, unit }: { by_weight: number; unit?: string }) => (by_weight && unit) || '份'
+
+type Priced = Pick<Dish, 'id' | 'name' | 'price' | 'vip_price'>
+
+/** Whether the menu still has a dish as it was chosen: what has changed is for the guests to choose anew. */
+export function isOffered(chosen: Priced, menu: Priced[]) {
+  const dish = menu.find(({ id }) => id === chosen.id)
+  const costs = ({ price, vip_price }: Priced) => memberPrice(price, vip_price)
+  return dish?.name === chosen.name && dish.price === chosen.price && costs(dish) === costs(chosen)
+}
 
 /** A cart as the store keeps it: dish id to the dish with its quantity. */
 export type Cart<Dish> = Record<string, Dish & { list_num: number }>

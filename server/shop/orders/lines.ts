@@ -41,6 +41,8 @@ export interface Wanted {
   remark?: string[]
   /** What was agreed for a banquet */
   price?: number
+  /** What its guests were told */
+  seen?: { name: string; price: number; vip_price: number }
 }
 
 interface MenuDish {
@@ -68,10 +70,11 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   const placed = placedFrom(shop, order, cart)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
-  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price }) => {
-    const dish = orderable(shop, id, chosen, price !== undefined)
+  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price, seen }) => {
     const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
     if (num <= 0) return []
+    const dish = orderable(shop, id, chosen, price !== undefined)
+    if (seen && !isAs(seen, dish)) refuse(outdated)
     if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
     return sql.run`
       insert into order_lines
@@ -100,12 +103,17 @@ export function whyClosed(shop: Shop, order: OrderRow) {
   if (lockOf(shop, order)) return '该桌台已锁台，请先解锁'
 }
 
+const outdated = '菜单已更新，请重新选择菜品'
+
+const isAs = (seen: NonNullable<Wanted['seen']>, { name, selling_price, vip_price }: MenuDish) =>
+  seen.name === name && seen.price === selling_price && seen.vip_price === memberPrice(selling_price, vip_price)
+
 /** What was agreed on earlier is served, also when the menu no longer offers it. */
 function orderable({ sql, staff }: StaffedShop, id: number, num: number, agreed: boolean) {
   const dish =
     sql.get<MenuDish>`
       select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show, stall_id, gross_profit from dishes
-      where id = ${id} and store_id = ${staff.store_id}` ?? refuse('菜单已更新，请重新选择菜品')
+      where id = ${id} and store_id = ${staff.store_id}` ?? refuse(outdated)
   if (dish.is_show && !agreed) refuse(`${dish.name}已下架`)
   if (dish.by_weight) return dish
   if (!Number.isInteger(num)) refuse(`${dish.name}只能按整${dish.unit}下单`)

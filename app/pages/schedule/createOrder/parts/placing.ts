@@ -3,8 +3,9 @@ import type { Order } from '#contract/orders.ts'
 import { reqOrder, reqOrderDraft } from '#app/api/orders.ts'
 import { reqPayble } from '#app/api/payments.ts'
 import { read } from '#app/bridge/storage.ts'
-import { push, switchTab, useInFront } from '#app/router/stack.ts'
+import { back, push, switchTab, useInFront } from '#app/router/stack.ts'
 import { useStore } from '#app/store/index.ts'
+import { isOffered } from '#app/utils/cart.ts'
 import { useDebounceAsync } from '#app/utils/hooks.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
 import { toBody, type Line } from './lines.ts'
@@ -24,8 +25,7 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
     }
     const reply = await (payment_scheme ? reqOrderDraft : reqOrder)(cart)
     if (reply.code !== 0) {
-      // A dish may have run out: the menu says so when the waiter goes back.
-      void store.saveDishes()
+      void lookAtMenu()
       return toastReply(reply)
     }
     // The order waits for its payment with these dishes on it; sent again, the cart takes their place.
@@ -36,6 +36,13 @@ export function usePlacing(order: Ref<Order | undefined>, lines: Ref<Line[]>, de
     toast(reply.data, { icon: 'success' })
     store.cleanOrderCart(order_sn)
     if (isInFront()) await leave(order_sn)
+  }
+
+  /** A dish may have run out, or cost more by now: the menu says so, and there the guests choose again. */
+  async function lookAtMenu() {
+    const isLoaded = await store.saveDishes()
+    const isChanged = () => lines.value.some((line) => !isOffered(line, store.cachedDishes))
+    if (isLoaded && isInFront() && isChanged()) void back()
   }
 
   /** What is placed can't be placed again: menu and cart close, also under the collection of a deposit. */

@@ -3,7 +3,7 @@ import type { Dish } from '#contract/kitchen.ts'
 import type { OrderDish, OrderProduct } from '#contract/orders.ts'
 import { reqOrderDetail } from '#app/api/orders.ts'
 import { useStore } from '#app/store/index.ts'
-import { setQuantity, type Cart } from '#app/utils/cart.ts'
+import { isOffered, setQuantity, type Cart } from '#app/utils/cart.ts'
 import { toast } from '#app/utils/toast.ts'
 
 const quantities = (lines: (OrderDish | OrderProduct)[]) => {
@@ -24,13 +24,20 @@ export function useOrderCart(order: string) {
     keep(cart.value)
   }
 
-  /** Finds the cart as it was left, at the prices and with the stocks of the menu as it is now. */
+  /** Finds the cart as it was left, with the stocks of the menu as it is now, and without what that no longer has. */
   function restore() {
     const held = store.getCartmaps(order) as Cart<Dish> | undefined
-    if (!held) return
-    const menu = new Map(store.cachedDishes.map((dish) => [dish.id, dish]))
-    for (const line of Object.values(held)) Object.assign(line, menu.get(line.id))
-    keep(held)
+    const menu = store.cachedDishes
+    if (!held || !menu.length) return
+    const chosen = Object.values(held)
+    const offered = chosen.filter((line) => isOffered(line, menu))
+    for (const line of offered)
+      Object.assign(
+        line,
+        menu.find(({ id }) => id === line.id),
+      )
+    keep(Object.fromEntries(offered.map((line) => [line.id, line])))
+    if (offered.length < chosen.length) toast('菜单已更新，请重新选择菜品')
   }
 
   /**
