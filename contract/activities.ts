@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ActivityType, MemberKind, Shelf } from './codes.ts'
+import type { ActivityType, MemberKind, Phase, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, id, list, oneOf, open, paging, record, text, time, yuan, count } from './schema.ts'
 
@@ -21,6 +21,7 @@ interface Terms {
   /** First and last day, 0 without limit */
   start_time: number
   end_time: number
+  phase: Phase
 }
 
 /** An activity in a list, and as it is offered to a member. */

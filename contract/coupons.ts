@@ -44,6 +44,8 @@ export interface CouponDetail extends Coupon {
   num: { grant_total: number; unused: number; used: number }
   /** Why the signed-in person can't grant it, if so */
   ungrantable?: string
+  /** Names of the activities that give it with a recharge, today or later */
+  activities: string[]
 }
 
 /** What members did with coupons: paid on orders with them, and all that they paid in this store. */

@@ -23,6 +23,11 @@ export const activityType = { gift: 0, meal: 1 } as const
 export type ActivityType = CodeOf<typeof activityType>
 export const activityTypeLabels: Labels<ActivityType> = { 0: '充值自定义玩法', 1: '充值减免当餐餐费' }
 
+/** Whether a recharge activity can be taken today, by its dates. */
+export const phase = { running: 0, ahead: 1, over: 2 } as const
+export type Phase = CodeOf<typeof phase>
+export const phaseLabels: Labels<Phase> = { 0: '进行中', 1: '未开始', 2: '已结束' }
+
 /** Whom a recharge activity is for. */
 export const memberKind = { newcomer: 0, ordinary: 1, withBalance: 2, shareholder: 3 } as const
 export type MemberKind = CodeOf<typeof memberKind>

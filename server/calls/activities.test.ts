@@ -100,6 +100,23 @@ test('a recharge makes later meals cheaper that the balance pays, where member p
   expect(await (await eat('A09')).payable(4)).toBe(63.8)
 })
 
+test('an activity can be taken on its days; the staff’s list says which are to come and which have ended', async () => {
+  const { shop, phone } = testShop()
+  const owner = phone('laoban')
+  const [yesterday, today, tomorrow] = [-1, 0, 1].map((days) => shop.now() + days * 24 * 3600)
+  const offers = { 已过的礼: [0, yesterday], 以后的礼: [tomorrow, 0], 今天的礼: [today, today] }
+  for (const [name, [start_time, end_time]] of Object.entries(offers))
+    await owner.call('admin/activity/handle/', { ...gift, name, start_time, end_time })
+  const listed = (await owner.call('admin/activity/index/', { name: '的礼' })).data
+  expect(listed.map(({ name, phase }) => [name, phase])).toEqual([
+    ['今天的礼', 0],
+    ['以后的礼', 1],
+    ['已过的礼', 2],
+  ])
+  const offered = await owner.call('activity/', { user_id: 1, name: '的礼' })
+  expect(offered.map(({ name }) => name)).toEqual(['今天的礼'])
+})
+
 test('activities are found by what their type is called', async () => {
   const cashier = testShop().phone('shouyin')
   const found = await cashier.call('activity/', { name: '减免当餐' })

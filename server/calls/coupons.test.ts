@@ -72,6 +72,7 @@ test('a coupon that comes with a recharge has left the stock, and what a colleag
   }
   await recharge()
   expect(await left()).toBe(7)
+  expect((await owner.call('admin/coupons/view/', { id })).activities).toEqual(['送券'])
 
   const waiter = phone('fuwuyuan')
   await owner.call('admin/coupons/allocation/', { id, data: { [waiter.id]: 5, [cashier.id]: 2 } })

@@ -6,7 +6,7 @@ import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
 import { endOfDay } from '../days.ts'
 import { checkDiscount } from '../discount.ts'
-import { couponsOf, inYuan, type ActivityRow } from '../members/activities.ts'
+import { couponsOf, inYuan, phaseOf, type ActivityRow } from '../members/activities.ts'
 import { mostGiven } from '../members/coupons.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
@@ -36,6 +36,7 @@ export function activityDetail(shop: StaffedShop, id: number): ActivityDetail {
       .map(({ id, coupon_name, num }) => ({ coupon_id: id, coupon_name, num }))
   return {
     ...inYuan(row),
+    phase: phaseOf(shop, row),
     bonus_employee: toYuan(row.bonus_employee),
     ratio_employee: toYuan(row.ratio_employee),
     bonus_sharer: toYuan(row.bonus_sharer),

@@ -1,6 +1,7 @@
 import { orderType } from '#contract/codes.ts'
 import type { CouponDetail, CouponUse, CouponUses } from '#contract/coupons.ts'
 import { between } from '../days.ts'
+import { activitiesGiving } from '../members/activities.ts'
 import { withView } from '../members/members.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, paged, type Paging } from '../paging.ts'
@@ -47,6 +48,7 @@ export function couponDetail(shop: StaffedShop, { id, status, start_time, end_ti
   return {
     ...toCoupon(coupon),
     ungrantable: whyNotGranted(shop, coupon),
+    activities: activitiesGiving(shop, id),
     list,
     num: { ...all, unused: all.grant_total - all.used },
   }

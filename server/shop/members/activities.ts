@@ -5,10 +5,12 @@ import {
   activityTypeLabels,
   memberKind,
   orderType,
+  phase,
   shelf,
   type ActivityType,
   type CouponType,
   type MemberKind,
+  type Phase,
   type Shelf,
 } from '#contract/codes.ts'
 import type { Activity, ActivityCoupon } from '#contract/activities.ts'
@@ -40,14 +42,26 @@ export interface ActivityRow {
 
 const { gift, meal } = activityType
 
-/** Activities of the store with this text in their name, or in what their type is called: those that run, then those taken off, the latest first. */
-const activities = ({ sql, staff }: StaffedShop, name = '') =>
-  sql.all<ActivityRow>`
+/** Where an activity stands today. Its days count whole. */
+export function phaseOf({ now }: Shop, { start_time, end_time }: Pick<ActivityRow, 'start_time' | 'end_time'>): Phase {
+  if (now() < start_time) return phase.ahead
+  return end_time && now() > endOfDay(dayjs.unix(end_time)) ? phase.over : phase.running
+}
+
+/**
+ * Activities of the store with this text in their name, or in what their type is called: those that run, then those to come
+ * and those that have ended, then those taken off, each the latest first.
+ */
+function activities(shop: StaffedShop, name = '') {
+  const { sql, staff } = shop
+  const rows = sql.all<ActivityRow>`
     select id, name, type, range, exclude_dishes, pay_sum, gift_sum, offset_sum, double_recharge, discount, status,
       start_time, end_time
     from activities where store_id = ${staff.store_id} and instr(
       lower(name || iif(type = ${meal}, ${activityTypeLabels[meal]}, ${activityTypeLabels[gift]})), lower(${name.trim()}))
-    order by status, id desc`
+    order by id desc`
+  return rows.sort((one, other) => one.status - other.status || phaseOf(shop, one) - phaseOf(shop, other))
+}
 
 /** Sums that count bills or percent are kept in hundredths as well. */
 export const inYuan = <Row extends Pick<ActivityRow, 'pay_sum' | 'gift_sum' | 'offset_sum' | 'discount'>>(
@@ -62,6 +76,7 @@ export const inYuan = <Row extends Pick<ActivityRow, 'pay_sum' | 'gift_sum' | 'o
 
 const toActivity = (shop: StaffedShop, { range: _, ...activity }: ActivityRow): Activity => ({
   ...inYuan(activity),
+  phase: phaseOf(shop, activity),
   exclude_dishes: JSON.parse(activity.exclude_dishes) as number[],
   // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
   balance_pay_sum: 0,
@@ -79,6 +94,15 @@ export const couponsOf = ({ sql, now }: Shop, activity_id: number) =>
     where activity_id = ${activity_id} and status = ${shelf.on} order by coupon_type, id`.filter(
     (coupon) => !isOver(coupon, now()),
   )
+
+/** What activities are called that give this coupon, today or later. */
+export function activitiesGiving(shop: StaffedShop, coupon_id: number) {
+  const giving = shop.sql.all<{ id: number }>`
+    select activity_id as id from activity_coupons where coupon_id = ${coupon_id}`.map(({ id }) => id)
+  return activities(shop)
+    .filter((row) => giving.includes(row.id) && row.status === shelf.on && phaseOf(shop, row) !== phase.over)
+    .map(({ name }) => name)
+}
 
 /** All that a member is told of an offer, in a few letters: another offer has others. */
 export function termsOf(shop: Shop, activity: Omit<ActivityRow, 'range'>) {
@@ -119,13 +143,9 @@ export function isStillFor(shop: Shop, offer: Pick<ActivityRow, 'range'>, { id, 
 
 /** What runs today, for everybody or for this member. */
 function openTo(shop: StaffedShop, member_id: number) {
-  const now = shop.now()
   const suits = member_id ? isFor(shop, member_id) : () => true
   return (activity: ActivityRow) =>
-    activity.status === shelf.on &&
-    activity.start_time <= now &&
-    (!activity.end_time || now <= endOfDay(dayjs.unix(activity.end_time))) &&
-    suits(activity)
+    activity.status === shelf.on && phaseOf(shop, activity) === phase.running && suits(activity)
 }
 
 /** For a member what they may take; for the staff's own list everything, with its status. */

@@ -1,14 +1,24 @@
 import { shelf } from '#contract/codes.ts'
-import { reqCouponStatus } from '#app/api/coupons.ts'
-import { confirm } from '#app/bridge/dialogs.ts'
+import { reqCouponStatus, reqCouponsDetail } from '#app/api/coupons.ts'
+import { confirm, withLoading } from '#app/bridge/dialogs.ts'
 import { useSave } from '#app/composables/saving.ts'
 import { reopen } from '#app/router/stack.ts'
+import { toastReply } from '#app/utils/toast.ts'
 
-/** Takes a coupon off the shelf, for good, and shows the list as it is then. */
-export function useTakingOff(...question: Parameters<typeof confirm>) {
+/**
+ * Takes a coupon off the shelf, for good, and shows the list as it is then. The question names the activities that give it:
+ * they will no more.
+ */
+export function useTakingOff(question: string, options?: Parameters<typeof confirm>[1]) {
   let id = 0
+  async function ask() {
+    const coupon = await withLoading(reqCouponsDetail({ id, pagesize: 1 }))
+    if (coupon.code !== 0) return toastReply(coupon)
+    const names = coupon.data.activities.map((name) => `“${name}”`).join('、')
+    return confirm(names ? `${names}将不再送这张券。${question}` : question, options)
+  }
   const { save, saving } = useSave(() => reqCouponStatus({ id, status: shelf.off }), {
-    ask: () => confirm(...question),
+    ask,
     done: () => reopen(['/pages/schedule/coupon/index']),
   })
   const takeOff = (coupon: number) => {
