@@ -110,9 +110,13 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   expect(await chef.call('kitchen/dishes/index/', { key: '甲鱼', nopage: 1 })).toEqual([])
   expect(await cashier.ask('order/order/', { order_sn, dishes: [{ id, num: 1 }] })).toMatchObject({ code: 1 })
   expect((await cashier.call('order/view/', { order_sn })).dishes).toMatchObject([{ dishes_name: '金汤甲鱼' }])
-  expect((await chef.ask('kitchen/dishes/del/', { id: idOf('蒜香拍黄瓜') })).data).toBe(
-    '有优惠券赠送蒜香拍黄瓜，不能删除',
-  )
+  const cucumber = { id: idOf('蒜香拍黄瓜') }
+  const promised = { code: 1, data: '有优惠券赠送蒜香拍黄瓜，不能删除' }
+  expect(await chef.ask('kitchen/dishes/del/', cucumber)).toEqual(promised)
+  shop.sql.run`update coupons set status = 1 where dishes_id = ${cucumber.id}`
+  expect(await chef.ask('kitchen/dishes/del/', cucumber)).toEqual(promised)
+  shop.sql.run`update held_coupons set end_time = 1`
+  expect(await chef.ask('kitchen/dishes/del/', cucumber)).toMatchObject({ code: 0 })
   expect(category(0)).toBeGreaterThan(0)
 
   const banquet = shop.sql.get<{ order_sn: string; standard_id: number }>`

@@ -6,6 +6,7 @@ import { may } from '../people/access.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { searchKeys } from './pinyin.ts'
+import { isPromised } from './promised.ts'
 import { setStock, stockFrom } from './stock.ts'
 
 /** What a dish is until somebody says otherwise, and again once they take it back. Money is whole fen. */
@@ -189,7 +190,7 @@ const sideDish = ({ sql }: StaffedShop, id: number) =>
 /** Takes a dish off the menu for good. Old orders, and banquets that have reserved it, keep it. */
 export function removeDish(shop: StaffedShop, id: number) {
   const { name } = find(shop, id)
-  if (shop.sql.get`select 1 from coupons where dishes_id = ${id}`) refuse(`有优惠券赠送${name}，不能删除`)
+  if (isPromised(shop, { dish: id })) refuse(`有优惠券赠送${name}，不能删除`)
   setBase(shop, id, false)
   shop.sql.run`update dishes set removed = 1, is_show = ${shelf.off}, stall_id = null where id = ${id}`
 }

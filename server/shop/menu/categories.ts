@@ -3,6 +3,7 @@ import type { Category } from '#contract/kitchen.ts'
 import { nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
+import { isPromised } from './promised.ts'
 
 /** In the order of the menu. `type` 0 for dishes, 1 for finished goods, without it both. */
 export const categoriesOf = ({ sql, staff }: StaffedShop, type?: 0 | 1) =>
@@ -37,12 +38,13 @@ export function saveCategory({ sql, staff }: StaffedShop, category: { id: number
   if (!changes) refuseGone('品类')
 }
 
-export function deleteCategory({ sql, staff }: StaffedShop, id: number) {
+export function deleteCategory(shop: StaffedShop, id: number) {
+  const { sql, staff } = shop
   const { dishes } = sql.get<{ dishes: number }>`
     select count(*) as dishes from dishes
     where classification_id = ${id} and store_id = ${staff.store_id} and removed = 0`!
   if (dishes) refuse(`该品类下还有${dishes}个菜品，不能删除`)
-  if (sql.get`select 1 from coupons where class_id = ${id}`) refuse('该品类还有优惠券，不能删除')
+  if (isPromised(shop, { category: id })) refuse('该品类还有优惠券，不能删除')
   // Dishes that are gone, and the orders that had them, still name it.
   const { changes } = sql.run`
     update categories set removed = 1 where id = ${id} and store_id = ${staff.store_id} and removed = 0`
