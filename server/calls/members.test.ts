@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { refundRecharge } from '../shop/payments/recharge.ts'
 import { checkoutTable, customer } from '../testing-checkout.ts'
 import { sentCode, testShop } from '../testing.ts'
@@ -115,6 +115,9 @@ test('a member needs a name and a phone of their own; a waiter does not move a b
   expect(await refused({ id: 2, phone: taken })).toMatch('该手机号已属于会员')
   expect(await refused({ id: 9999, nickname: '无' })).toBe('该会员不在本店，请返回重选')
   expect(await refused({ id: 1, phone: newcomer.phone })).toBe('该会员有余额，请管理人员改手机号')
+  shop.sql.run`
+    insert into held_coupons (coupon_id, member_id, start_time, end_time, create_time) values (1, 3, 0, 0, 0)`
+  expect(await refused({ id: 3, phone: newcomer.phone })).toBe('该会员有优惠券，请管理人员改手机号')
 
   const before = await waiter.call('member/view/', { id: 1 })
   await waiter.call('member/handle/', { id: 1, nickname: '陆小凤', phone: taken, level: 1, pwd: '' })
@@ -152,18 +155,18 @@ test('members are found by part of a name or phone, and by how long they have st
   // Nobody has eaten here yet: they count from the day they joined.
   const away = [9, 10, 29, 30, 59, 60]
   away.forEach((days, index) => {
-    shop.sql.run`update members set create_time = ${shop.now() - (days + 0.9) * 24 * 3600} where id = ${index + 1}`
+    const day = dayjs.unix(shop.now()).subtract(days, 'day')
+    const joined = index % 2 ? day.startOf('day') : day.endOf('day')
+    shop.sql.run`update members set create_time = ${joined.unix()} where id = ${index + 1}`
   })
   const boxes = (await call('manager/statistics/users/', {})).last
   const lists = await Promise.all(
     boxes.map(({ start, end }) => call('member/last/', { min: start, max: end, nopage: true })),
   )
   expect(lists.map(({ total }) => total)).toEqual(boxes.map(({ num }) => num))
-  expect(lists.map(({ data }) => data.map(({ id }) => id).filter((id) => id <= away.length))).toEqual([
-    [3, 2],
-    [5, 4],
-    [6],
-  ])
+  const listed = lists.map(({ data }) => data.filter(({ id }) => id <= away.length).map(({ last }) => last.days))
+  expect(listed).toEqual([[29, 10], [59, 30], [60]])
+  expect((await call('member/view/', { id: 1 })).last).toEqual({ days: 9, never: 1 })
 })
 
 test('a member is in one group at a time; a group with members stays', async () => {
@@ -184,6 +187,28 @@ test('a member is in one group at a time; a group with members stays', async () 
   await manager.call('manager/tags/handle/', { id: tags[0]!.id, name: '老顾客' })
   await manager.call('manager/tags/del/', { id: tags[1]!.id })
   expect((await call('manager/tags/index/', {})).data.map(({ name }) => name)).toEqual(['老顾客', '宴会客户'])
+})
+
+test('a request for a code that comes again sends no other', async () => {
+  const { shop, phone } = testShop()
+  const mobile = shop.sql.get<{ phone: string }>`select phone from members where id = 1`!.phone
+  const { ask } = phone('shouyin')
+  let [sent, broken] = [0, true]
+  shop.sms = {
+    async send() {
+      if (broken) throw new Error('No network')
+      sent++
+    },
+  }
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const wanted = (request: string) => ask('/authcode/consume/', { mobile }, request)
+  expect(await wanted('one')).toMatchObject({ code: 1 })
+  log.mockRestore()
+  broken = false
+  const replies = [...(await Promise.all([wanted('one'), wanted('one')])), await wanted('one')]
+  expect([replies.map(({ code }) => code), sent]).toEqual([[0, 0, 0], 1])
+  await wanted('two')
+  expect(sent).toBe(2)
 })
 
 test('codes that were sent can be looked up, but not read', async () => {

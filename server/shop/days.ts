@@ -6,6 +6,10 @@ export const nextDay = (day: Dayjs) => day.startOf('day').add(1, 'day').startOf(
 /** The last second of the day, for what is good until then. */
 export const endOfDay = (day: Dayjs) => nextDay(day) - 1
 
+/** When the day of this time began, or one so many days before it. */
+export const dayBefore = (time: number, days = 0) =>
+  dayjs.unix(time).startOf('day').subtract(days, 'day').startOf('day').unix()
+
 /** How many days lie between the beginnings of two, in Unix seconds: some last an hour more than others, or less. */
 export const daysBetween = (from: number, to: number) => Math.round((to - from) / (24 * 3600))
 

@@ -4,7 +4,7 @@ import type { Message } from '#contract/messages.ts'
 import { isDemo } from './beginning.ts'
 import { paged, type Paging } from './paging.ts'
 import { refuse } from './refusal.ts'
-import type { ActingShop, Shop } from './shop.ts'
+import type { ActingShop, Shop, StaffedShop } from './shop.ts'
 
 export interface SmsService {
   send(phone: string, content: string): Promise<void>
@@ -23,10 +23,20 @@ const lifetime = 5 * 60
 const digest = (phone: string, code: string) => createHash('sha256').update(`${phone} ${code}`).digest('base64url')
 
 /**
- * Sends a code that proves, once and for a few minutes, that somebody holds this phone. Tells where to find it, if not
- * there.
+ * Sends a code that proves, once and for a few minutes, that somebody holds this phone. Only the latest counts, so a request
+ * that comes again sends no other. Tells where to find it, if not there.
  */
-export async function sendCode(shop: ActingShop, phone: string) {
+export function sendCode(shop: StaffedShop, phone: string) {
+  const { limits, session, request, sms } = shop
+  const asked = `code to ${phone} for ${session} ${request}`
+  return limits.inTurn(`code to ${phone}`, async () => {
+    if (!request || limits.allows(asked, 1, lifetime)) await sendNewCode(shop, phone)
+    limits.count(asked)
+    return sms.staysHere && !isDemo(shop) ? '未接入短信服务，验证码在服务器上查看' : ''
+  })
+}
+
+async function sendNewCode(shop: ActingShop, phone: string) {
   const { sql, now, sms, limits, staff } = shop
   const sent = `codes to ${phone}`
   if (!limits.allows(sent, 5, 10 * 60) || !limits.allows(sent, 30, 24 * 3600)) refuse('验证码发送太频繁，请稍后重试')
@@ -41,7 +51,6 @@ export async function sendCode(shop: ActingShop, phone: string) {
   await sms.send(phone, messageWith(code))
   // Who may read what was sent is not who may pay from a member's balance.
   keepMessage(shop, { phone, type: smsType.code, content: messageWith('******') })
-  return sms.staysHere && !isDemo(shop) ? '未接入短信服务，验证码在服务器上查看' : ''
 }
 
 /** Every message that was sent can be looked up later. */

@@ -40,6 +40,10 @@ export function heldCoupons({ sql }: Shop, member_id: number, order_id = 0) {
     order by held_coupons.end_time = 0, held_coupons.end_time, held_coupons.id`
 }
 
+/** Those that a member can still use, today or later. */
+export const goodCoupons = (shop: Shop, member_id: number) =>
+  heldCoupons(shop, member_id).filter(({ end_time }) => !end_time || end_time >= shop.now())
+
 /** What phones are told of a coupon: yuan, and 0 where it gives no certain dish. */
 export const shown = <Row extends Pick<CouponTerms, 'face_amount' | 'use_condition' | 'dishes_id' | 'class_id'>>(
   row: Row,

@@ -7,6 +7,7 @@ import { phoneFrom } from '../people/accounts.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
+import { goodCoupons } from './coupons.ts'
 import { findTag } from './groups.ts'
 import { findByPhone } from './members.ts'
 
@@ -53,10 +54,11 @@ export function saveMember(shop: StaffedShop, id: number, form: MemberForm, pass
       values (${nickname}, ${phone}, ${sex}, ${birthday}, ${level}, ${grouping}, ${password}, ${staff.id}, ${now()})`
 }
 
-/** Whoever holds the phone gets the codes that open the balance. */
+/** Whoever holds the phone gets the codes that open the balance, and the coupons. */
 function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
   const other = findByPhone(shop, phone)
   if (other) refuse(`该手机号已属于会员${other.nickname}`)
-  if (id && shop.staff.level < level.manager && balanceOf(shop, id).total > 0)
-    refuse('该会员有余额，请管理人员改手机号')
+  if (!id || shop.staff.level >= level.manager) return
+  if (balanceOf(shop, id).total > 0) refuse('该会员有余额，请管理人员改手机号')
+  if (goodCoupons(shop, id).length) refuse('该会员有优惠券，请管理人员改手机号')
 }

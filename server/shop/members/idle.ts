@@ -1,6 +1,7 @@
 import type { MemberRow } from '#contract/members.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import { paged } from '../paging.ts'
+import { dayBefore } from '../days.ts'
 import type { Shop } from '../shop.ts'
 import { toRow, type Search } from './members.ts'
 
@@ -9,19 +10,23 @@ interface Days {
   max: number
 }
 
+/** Who was last here before this time has stayed away for so many days of the shop; today's guests for none. */
+const lastHereBefore = ({ now }: Shop, days: number) => dayBefore(now(), days - 1)
+
 /**
  * How many members have not been here for so many days; who never came counts from the day they joined. Those who were
  * here since are counted, and taken from all: they are few, however long there have been members.
  */
-function idleFor({ sql, now }: Shop, days: number) {
-  const since = now() - days * 24 * 3600
+function idleFor(shop: Shop, days: number) {
+  const { sql } = shop
+  const since = lastHereBefore(shop, days)
   if (since <= 0) return 0
   return sql.get<{ num: number }>`
     select (select count(*) from members)
       - (select count(distinct +member_id) from orders
-        where type <> 1 and member_id is not null and settle_time > ${since})
+        where type <> 1 and member_id is not null and settle_time >= ${since})
       - (select count(*) from members
-        where create_time > ${since} and not exists (
+        where create_time >= ${since} and not exists (
           select 1 from orders where member_id = members.id and type <> 1 and settle_time is not null)) as num`!.num
 }
 
@@ -30,18 +35,19 @@ export const countIdle = (shop: Shop, { min, max }: Days) => idleFor(shop, min) 
 
 /** The same members by name, the last to join first: an order by their visits would take as long again. */
 export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Days) {
-  const { sql, now } = shop
+  const { sql } = shop
+  const [from, to] = [lastHereBefore(shop, max + 1), lastHereBefore(shop, min)]
   const [typed, number] = [phone.trim().toLowerCase(), plainPhone(phone)]
   const total = typed
     ? sql.get<{ total: number }>`
         select count(*) as total from last_visits join members on id = member_id
-        where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
+        where time >= ${from} and time < ${to}
           and (instr(phone, ${number}) or instr(lower(nickname), ${typed}))`!.total
     : countIdle(shop, { min, max })
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
       select id, nickname, phone, level, portrait from last_visits join members on id = member_id
-      where cast((${now()} - time) / 86400 as integer) between ${min} and ${max}
+      where time >= ${from} and time < ${to}
         and (instr(phone, ${number}) or instr(lower(nickname), ${typed}))
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)

@@ -1,12 +1,13 @@
 import { orderType } from '#contract/codes.ts'
 import type { LastVisit, Member, MemberRow } from '#contract/members.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
+import { dayBefore, daysBetween } from '../days.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
-import { heldCoupons, toHeld } from './coupons.ts'
+import { goodCoupons, toHeld } from './coupons.ts'
 
 /** Members belong to the whole chain: their cards are good in each of its stores. */
 export const findByPhone = ({ sql }: Shop, phone: string) =>
@@ -24,12 +25,14 @@ export function findMember(shop: Shop, typed: string) {
   return first ?? refuse(notMember)
 }
 
-export const daysSinceVisit = ({ sql, now }: Shop, member_id: number) =>
-  sql.get<LastVisit>`
-    select cast((${now()} - time) / 86400 as integer) as days, not exists (
+export function daysSinceVisit({ sql, now }: Shop, member_id: number): LastVisit {
+  const { time, never } = sql.get<{ time: number; never: 0 | 1 }>`
+    select time, not exists (
         select 1 from orders
         where member_id = last_visits.member_id and type <> ${orderType.recharge} and settle_time is not null) as never
     from last_visits where member_id = ${member_id}`!
+  return { days: daysBetween(dayBefore(time), dayBefore(now())), never }
+}
 
 /** The phone as lists show it: enough to tell people apart, too little to call them. */
 const maskPhone = (phone: string) => phone.replace(/^(.{3}).*(.{4})$/, '$1****$2')
@@ -88,8 +91,6 @@ export function memberRecord(shop: Shop, id: number): Member {
     balance: toYuan(balanceOf(shop, id).total),
     consume: { num, sum: toYuan(sum), average: num ? toYuan(Math.round(sum / num)) : 0 },
     last: daysSinceVisit(shop, id),
-    coupon_list: heldCoupons(shop, id)
-      .filter(({ end_time }) => !end_time || end_time >= shop.now())
-      .map(toHeld),
+    coupon_list: goodCoupons(shop, id).map(toHeld),
   }
 }
