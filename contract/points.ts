@@ -82,8 +82,8 @@ export interface ScoredCriterion extends AssessmentCriterion {
 
 export interface PersonPoints extends PagedList<PointsRecord> {
   employee: { name: string; portrait: string; department_name: string; type: string }
-  /** This month's assessment; before there is one, `points` is null */
-  manager: { department_id: number; points: number | null; content: ScoredCriterion[] } | ''
+  /** The assessment of the month asked for, or of this one, if that is long over; before there is one, `points` is null */
+  manager: { department_id: number; month: string; points: number | null; content: ScoredCriterion[] } | ''
   /** In the period asked for, and in all */
   points: { month: number; total: number }
 }
@@ -144,6 +144,7 @@ export const points = {
     employee_id: id,
     start: day.default(''),
     end: day.default(''),
+    month: month.default(''),
     advanced: open(oneOf(0, 1)),
   }).gives<PersonPoints>(),
   /** One's own */
@@ -167,6 +168,8 @@ export const points = {
   'manager/points/manager/': body({
     department_id: open(id),
     employee_id: id,
+    /** This one or the last; this one, if none is named */
+    month: month.default(''),
     remark: text.default(''),
     /** In the order of the criteria; `criteria` are those that were seen, as `managerview/` gave them. */
     content: list(score.nullable()),

@@ -1,7 +1,6 @@
-import { hash } from 'node:crypto'
 import type { ZodObject, ZodType } from 'zod'
 import { nameOf } from './body.ts'
-import { refuse } from './shop/refusal.ts'
+import { refuseOnce } from './shop/overwriting.ts'
 import type { StaffedShop } from './shop/shop.ts'
 
 /**
@@ -22,8 +21,7 @@ export function complete(schema: ZodObject, sent: object, record: object, shop: 
       )
     else if (![seen, wanted].map(text).includes(text(held))) overtaken.push({ name: nameOf(schema, [name]), held })
   }
-  if (overtaken.length && !isTold(shop, JSON.stringify([overtaken, record])))
-    refuse(`${tell(overtaken)}，再次保存会覆盖`)
+  if (overtaken.length) refuseOnce(shop, `${tell(overtaken)}，再次保存会覆盖`, [overtaken, record])
   return whole
 }
 
@@ -31,18 +29,6 @@ function tell(overtaken: { name: string; held: unknown }[]) {
   const [{ name, held }] = overtaken as [(typeof overtaken)[0]]
   if (overtaken.length === 1 && typeof held === 'string' && /^[^/<]{2,20}$/.test(held)) return `${name}刚改为${held}`
   return `${overtaken.map(({ name }) => name).join('、')}刚被修改`
-}
-
-/**
- * Whoever was told of a change and saves again means it, and keeps what else they have typed. The same request sent once
- * more, because its answer was lost, has told nobody yet.
- */
-function isTold({ limits, session, request }: StaffedShop, change: string) {
-  const told = `${session} is told ${hash('sha256', change)}`
-  const toldNow = `${told} ${request}`
-  if (!limits.allows(told, 1, 3600) && limits.allows(toldNow, 1, 3600)) return true
-  for (const name of [told, toldNow]) limits.count(name)
-  return false
 }
 
 /** Sums and codes come as numbers or as texts. */

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { testShop } from '../testing.ts'
 
@@ -64,4 +65,29 @@ test('a month has one assessment, made by the criteria of its day', async () => 
   expect(rows).toHaveLength(1)
   const kept = await waiter.call('manager/points/getmanager/', { employee_id: waiter.id, month: rows[0]!.month! })
   expect(kept.content.map(({ title }) => title)).toEqual(['利润', '服务'])
+})
+
+test('a month that has just ended can still be assessed, and a colleague is overruled knowingly', async () => {
+  const { shop, phone } = testShop()
+  const [manager, owner, waiter] = [phone('dianzhang'), phone('laoban'), phone('fuwuyuan')]
+  await manager.call('manager/pointsrules/manager/', { content: [{ title: '服务', points: 10 }] })
+  const score = (person: typeof manager, month: string | undefined, points: number) =>
+    person.call('manager/points/manager/', { employee_id: waiter.id, month, content: [points] })
+  const first = dayjs().startOf('month')
+  const [before, last, next] = [-1, 0, 1].map((step) => first.add(step, 'month').format('YYYYMM'))
+  shop.now = () => first.add(1, 'month').date(3).hour(9).unix()
+  await score(manager, last, 8)
+  await score(manager, undefined, 5)
+  await expect(score(manager, before, 5)).rejects.toThrow('只能评本月或上月')
+  await expect(score(owner, last, 6)).rejects.toThrow('林秀英已评过分，再次提交会覆盖')
+  await score(owner, last, 6)
+
+  const shown = async (month: string, first: dayjs.Dayjs) => {
+    const [start, end] = [first, first.endOf('month')].map((day) => day.format('YYYY-MM-DD'))
+    const { manager, points } = await waiter.call('points/person/', { employee_id: waiter.id, start, end, month })
+    return [manager && manager.month, manager && manager.points, points.month]
+  }
+  expect(await shown(last!, first)).toEqual([last, 6, 6])
+  expect(await shown(next!, first.add(1, 'month'))).toEqual([next, 5, 5])
+  expect((await shown(before!, first.subtract(1, 'month'))).slice(0, 2)).toEqual([next, 5])
 })

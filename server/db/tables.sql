@@ -860,10 +860,12 @@ create table points_entries (
   manager_id integer not null references accounts,
   month text,                                -- "YYYYMM" of a monthly assessment; a second one takes its place
   content text,                              -- its criteria with their scores
-  create_time integer not null
+  create_time integer not null,
+  -- Points count in the month that they are for: who assesses somebody may do so when it has just ended.
+  time integer not null default 0
 ) strict;
-create index points_entries_of_person on points_entries (store_id, employee_id, create_time);
 create unique index one_assessment_a_month on points_entries (store_id, employee_id, month) where month is not null;
+create index points_entries_of_person on points_entries (store_id, employee_id, time);
 
 -- One colleague teaches another: until a sum of recharges is reached, or a list of dishes is learnt.
 create table apprenticeships (

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import type { AssessmentCriterion, PersonPoints, ScoredCriterion } from '#contract/points.ts'
 import { may } from '../people/access.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { ensureColleague, toPoints } from './ledger.ts'
@@ -52,6 +53,8 @@ export function setCriteria({ sql, staff }: StaffedShop, written: WrittenCriteri
 
 interface Assessment {
   employee_id: number
+  /** "YYYYMM"; this one, if none is named */
+  month?: string
   remark: string
   /** In the order of the criteria; nothing where none was given */
   content: (number | null)[]
@@ -59,12 +62,23 @@ interface Assessment {
   criteria?: WrittenCriterion[]
 }
 
-const thisMonth = ({ now }: StaffedShop) => dayjs.unix(now()).format('YYYYMM')
+/** A month is assessed while it runs, and during the next one. Its points count in it. */
+const openMonths = ({ now }: StaffedShop) => {
+  const today = dayjs.unix(now())
+  const last = today.subtract(1, 'month')
+  return [
+    { month: today.format('YYYYMM'), time: today.unix() },
+    { month: last.format('YYYYMM'), time: last.endOf('month').unix() },
+  ] as const
+}
 
-/** Scores somebody for this month. A second time takes the place of the first. */
-export function assess(shop: StaffedShop, { employee_id, remark, content, criteria: seen }: Assessment) {
+/** Scores somebody for a month. A second time takes the place of the first. */
+export function assess(shop: StaffedShop, { employee_id, month: asked, remark, content, criteria: seen }: Assessment) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
+  const [current, last] = openMonths(shop)
+  const { month, time } =
+    [current, last].find(({ month }) => month === (asked || current.month)) ?? refuse('只能评本月或上月')
   const { criteria } = settingsOf(shop)
   if (!criteria.length) refuse('请先设置考核指标')
   if (content.length !== criteria.length || (seen && !isDeepStrictEqual(toKeep(seen), criteria)))
@@ -76,28 +90,37 @@ export function assess(shop: StaffedShop, { employee_id, remark, content, criter
     if (points < 0 || points > most) refuse(`“${criterion.title}”请填0到${most}分`)
     return { ...criterion, rules_points: most, points }
   })
+  const other = assessmentOf(shop, employee_id, month)
+  if (other && other.manager_id !== staff.id)
+    refuseOnce(shop, `${other.manager_name}已评过分，再次提交会覆盖`, [employee_id, month, other])
   const sum = content.reduce<number>((sum, points) => sum + (points ?? 0), 0)
   sql.run`
     insert into points_entries
-      (store_id, employee_id, item, rules, points, remark, manager_id, month, content, create_time)
+      (store_id, employee_id, item, rules, points, remark, manager_id, month, content, create_time, time)
     values (${staff.store_id}, ${employee_id}, '月评分', '管理考核指标', ${sum}, ${remark.trim()}, ${staff.id},
-      ${thisMonth(shop)}, ${JSON.stringify(scored)}, ${now()})
+      ${month}, ${JSON.stringify(scored)}, ${now()}, ${time})
     on conflict (store_id, employee_id, month) where month is not null do update set
       points = excluded.points, remark = excluded.remark, manager_id = excluded.manager_id, content = excluded.content,
-      create_time = excluded.create_time`
+      create_time = excluded.create_time, time = excluded.time`
 }
 
 export function assessmentOf({ sql, staff }: StaffedShop, employee_id: number, month: string) {
-  const kept = sql.get<{ content: string; points: number; remark: string }>`
-    select content, points, remark from points_entries
+  const kept = sql.get<{ content: string; points: number; remark: string; manager_id: number; manager_name: string }>`
+    select content, points, remark, manager_id, name as manager_name
+    from points_entries join accounts on accounts.id = manager_id
     where store_id = ${staff.store_id} and employee_id = ${employee_id} and month = ${month}`
   return kept && { ...kept, points: toPoints(kept.points), content: JSON.parse(kept.content) as ScoredCriterion[] }
 }
 
-/** This month's assessment. Before there is one, it says so; where nothing is scored yet, to whoever may change that. */
-export function currentAssessment(shop: StaffedShop, employee_id: number): PersonPoints['manager'] {
-  const made = assessmentOf(shop, employee_id, thisMonth(shop))
-  if (made) return { department_id: 1, points: made.points, content: made.content }
+/**
+ * The assessment of the month that a page shows, or of this one where that is long over. Before there is one, it says so;
+ * where nothing is scored yet, to whoever may change that.
+ */
+export function openAssessment(shop: StaffedShop, employee_id: number, asked: string): PersonPoints['manager'] {
+  const [current, last] = openMonths(shop)
+  const { month } = asked === last.month ? last : current
+  const made = assessmentOf(shop, employee_id, month)
+  if (made) return { department_id: 1, month, points: made.points, content: made.content }
   const isExpected = settingsOf(shop).criteria.length > 0 || may(shop, 'edit points')
-  return isExpected ? { department_id: 1, points: null, content: [] } : ''
+  return isExpected ? { department_id: 1, month, points: null, content: [] } : ''
 }

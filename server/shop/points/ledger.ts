@@ -20,7 +20,7 @@ function sums({ sql, staff }: StaffedShop, { start, end }: Days) {
   const { from, to } = between(start, end)
   const rows = sql.all<{ person: number; month: number; total: number }>`
     select employee_id as person, sum(points) as total,
-      coalesce(sum(points) filter (where create_time >= ${from} and create_time < ${to}), 0) as month
+      coalesce(sum(points) filter (where time >= ${from} and time < ${to}), 0) as month
     from points_entries where store_id = ${staff.store_id} group by employee_id`
   return new Map(rows.map(({ person, month, total }) => [person, { month: toPoints(month), total: toPoints(total) }]))
 }
@@ -58,16 +58,14 @@ export function historyOf({ sql, staff }: StaffedShop, employee_id: number, days
     select points_entries.id, item, points_entries.create_time, rules, points, month, pic, remark, name as manager_name
     from points_entries join accounts on accounts.id = manager_id
     where store_id = ${staff.store_id} and employee_id = ${employee_id}
-      and points_entries.create_time >= ${from} and points_entries.create_time < ${to}
+      and time >= ${from} and time < ${to}
       and advanced = coalesce(${advanced ?? null}, advanced)
-    order by points_entries.create_time desc, points_entries.id desc`.map(
-    ({ pic, month, points, ...entry }): PointsRecord => ({
-      ...entry,
-      points: toPoints(points),
-      pic: JSON.parse(pic) as string[],
-      ...(month && { month }),
-    }),
-  )
+    order by time desc, points_entries.id desc`.map(({ pic, month, points, ...entry }): PointsRecord => ({
+    ...entry,
+    points: toPoints(points),
+    pic: JSON.parse(pic) as string[],
+    ...(month && { month }),
+  }))
 }
 
 interface Change {
@@ -96,9 +94,9 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   const enter = (person: number, item: string, points: number) =>
     sql.run`
       insert into points_entries
-        (store_id, employee_id, item, rules, points, advanced, remark, pic, manager_id, create_time)
+        (store_id, employee_id, item, rules, points, advanced, remark, pic, manager_id, create_time, time)
       values (${staff.store_id}, ${person}, ${item}, ${rule.content}, ${points}, ${rule.advanced},
-        ${change.remark.trim()}, ${JSON.stringify(change.pic)}, ${staff.id}, ${now()})`
+        ${change.remark.trim()}, ${JSON.stringify(change.pic)}, ${staff.id}, ${now()}, ${now()})`
   enter(employee_id, deducts ? '扣分' : '加分', points)
   if (!deducts || !rule.jointly || !jointly_id) return
   if (jointly_id === employee_id) refuse('责任上级不能是本人')

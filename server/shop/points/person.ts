@@ -4,16 +4,18 @@ import { pageOf, type Paging } from '../paging.ts'
 import { staffOf } from '../people/staff.ts'
 import { refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { currentAssessment } from './assessments.ts'
+import { openAssessment } from './assessments.ts'
 import { ensureMayRead, historyOf, pointsOf, type Days } from './ledger.ts'
 
 interface Asked extends Days, Paging {
   employee_id: number
   advanced?: 0 | 1
+  /** The month that the page shows */
+  month: string
 }
 
-/** Somebody's points: what they have, where it comes from, and this month's assessment. */
-export function personPoints(shop: StaffedShop, { employee_id, advanced, ...asked }: Asked): PersonPoints {
+/** Somebody's points: what they have, where it comes from, and the month's assessment. */
+export function personPoints(shop: StaffedShop, { employee_id, advanced, month, ...asked }: Asked): PersonPoints {
   ensureMayRead(shop, employee_id)
   const everybody = { department_type: '', stall_id: 0, name: '', phone: '' }
   const person = staffOf(shop, everybody).find(({ id }) => id === employee_id) ?? refuseGone('员工', '已离职')
@@ -22,7 +24,7 @@ export function personPoints(shop: StaffedShop, { employee_id, advanced, ...aske
   return {
     ...pageOf(historyOf(shop, employee_id, asked, advanced), asked),
     employee: { name, portrait, department_name, type },
-    manager: currentAssessment(shop, employee_id),
+    manager: openAssessment(shop, employee_id, month),
     points: pointsOf(shop, employee_id, asked),
   }
 }
