@@ -42,9 +42,14 @@ const figures = {
 
 export const partners = {
   'manager/employee/list/': body({}).gives<PartnerTreeNode[]>(),
-  /** Puts somebody on the node that `id` names, or on a new one below `parent_id`. */
-  'manager/employee/title/': body({ id: open(id), parent_id: open(id), employee_id: open(id) }).gives<string>(),
-  'manager/employee/deltitle/': body({ id: open(id) }).gives<string>(),
+  /** Puts somebody on the node that `id` names, or on a new one below `parent_id`. `seen` is who was read there. */
+  'manager/employee/title/': body({
+    id: open(id),
+    parent_id: open(id),
+    employee_id: open(id),
+    seen: open(id),
+  }).gives<string>(),
+  'manager/employee/deltitle/': body({ id: open(id), seen: open(id) }).gives<string>(),
   'manager/employee/overview/': body({ employee_id: id, month }).gives<EmployeeOverview>(),
 
   'manager/employee/viewtarget/': body({ employee_id: id, month }).gives<Target>(),

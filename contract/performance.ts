@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { DepartmentType, RuleMeasure, RuleScope, RuleState } from './codes.ts'
-import { body, id, isDay, list, listBy, oneOf, open, record, yuan } from './schema.ts'
+import { body, id, isDay, list, listBy, oneOf, open, record, textUpTo, yuan } from './schema.ts'
 
 /** A rule by which people earn on top of their base pay. One of the three names tells for whom it is. */
 export interface Performance {
@@ -76,7 +76,12 @@ export const performance = {
 
   'admin/performance/index/': body({ period: oneOf(0, 1, -1) }).gives<Performance[]>(),
   'admin/performance/view/': body({ id }).gives<Performance>(),
-  'admin/performance/enable/': body({ id, start_time: moment.describe('启用时间') }).gives<string>(),
+  'admin/performance/enable/': body({
+    id,
+    start_time: moment.describe('启用时间'),
+    /** Of the rule as it was read: `contentOf` */
+    content: textUpTo(100_000).optional(),
+  }).gives<string>(),
   'admin/performance/disable/': body({ id, end_time: moment.describe('停用时间') }).gives<string>(),
 
   /** What the signed-in employee earns by. */

@@ -1,4 +1,4 @@
-import { ruleMeasure, tierPay, type RuleMeasure, type TierPay } from '../codes.ts'
+import { ruleMeasure, tierPay, type RuleMeasure, type RuleScope, type TierPay } from '../codes.ts'
 
 /** A step of a performance rule. All in hundredths: of a yuan, a percent, a dish or a guest. */
 export interface Tier {
@@ -33,3 +33,18 @@ export function earned({ type, tiers }: Paying, total: number, share = 100_00) {
  * of a station's people, in hundredths of a percent.
  */
 export const payOf = (rule: Paying, total: number, share?: number) => Math.round(earned(rule, total, share))
+
+/** For whom a rule is, and what it pays, as pages read it. */
+interface Written {
+  employee_name: string | null
+  department_name: string | null
+  stall_name: string | null
+  is_global: RuleScope
+  type: RuleMeasure
+  rules: string
+  stall_rules: string
+}
+
+/** All that a rule says, for whoever starts it: a colleague may have changed it since it was read. */
+export const contentOf = ({ is_global, type, rules, stall_rules, ...target }: Written) =>
+  [target.employee_name, target.department_name, target.stall_name, is_global, type, rules, stall_rules].join(' ')

@@ -172,7 +172,7 @@ test('what has brought a mentor money once brings none when the apprenticeship i
 })
 
 test('the partners stand in one tree, each once, with their targets', async () => {
-  const { phone } = testShop()
+  const { phone, shop } = testShop()
   const [head, waiter, other] = ['dianzhang', 'fuwuyuan', 'huangli'].map((name) => phone(name))
   for (const { id } of (await head!.call('manager/employee/list/', {})).flatMap(function all(node): { id: number }[] {
     return [...node.children.flatMap(all), node]
@@ -185,14 +185,24 @@ test('the partners stand in one tree, each once, with their targets', async () =
   await place({ parent_id: root!.id, employee_id: waiter!.id })
   await expect(place({ parent_id: root!.id, employee_id: waiter!.id })).rejects.toThrow('已是合伙人')
   await expect(head!.call('manager/employee/deltitle/', { id: root!.id })).rejects.toThrow('请先删除下级节点')
+  // Two choose somebody for the same place.
+  const [child] = (await head!.call('manager/employee/list/', {}))[0]!.children
+  const choose = (employee_id: number) =>
+    head!.call('manager/employee/title/', { id: child!.id, employee_id, seen: waiter!.id })
+  await choose(other!.id)
+  await expect(choose(waiter!.id)).rejects.toThrow('该节点刚改为黄丽')
+  await choose(waiter!.id)
 
   const target = { employee_id: waiter!.id, month }
   await expect(waiter!.call('manager/employee/viewtarget/', target)).rejects.toThrow('该月还没有目标')
-  const set = (month: string) =>
-    head!.call('manager/employee/target/', { employee_id: waiter!.id, target: [{ month, target_sum: 30000 }] })
+  const set = (month: string, goal: object = { target_sum: 30000 }) =>
+    head!.call('manager/employee/target/', { employee_id: waiter!.id, target: [{ month, ...goal }] })
   await expect(set('202001')).rejects.toThrow('不能修改以前的目标')
   await set(month)
+  await set(month, { target_sum: '', target_num: 400 })
   expect((await waiter!.call('manager/employee/list/', {}))[0]!.children).toMatchObject([{ aim: '目标3万' }])
   expect(await waiter!.call('manager/employee/overview/', target)).toHaveProperty('salary')
   expect(await other!.call('manager/employee/overview/', target)).toEqual({})
+  shop.sql.run`delete from grants where router in ('/pages/partner/partner', 'pages:/pages/bossIndex/bossIndex')`
+  await expect(set(month)).rejects.toThrow('没有此权限')
 })

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import dayjs from 'dayjs'
 import type { BodyOf, Calls } from '#contract/index.ts'
 import { ruleMeasure, ruleScope, ruleState } from '#contract/codes.ts'
+import { contentOf } from '#contract/rules/pay-tiers.ts'
 import { testShop } from '../testing.ts'
 
 type Saved = BodyOf<Calls['admin/performance/handle/']>
@@ -31,6 +32,17 @@ function fresh() {
     (await owner.call('admin/performance/index/', { period })).map(({ id }) => id).sort((a, b) => a - b)
   return { shop, phone, owner, idOf, save, start, stop, are }
 }
+
+test('a rule that a colleague has changed since it was read is not started', async () => {
+  const { owner, phone, idOf, save } = fresh()
+  const id = await save({ department_id: idOf('服务员') })
+  const read = () => owner.call('admin/performance/view/', { id })
+  const start = (content: string) => owner.ask('admin/performance/enable/', { id, start_time: 0, content })
+  const before = contentOf(await read())
+  await phone('dianzhang').call('admin/performance/handle/', { ...own, id, department_id: idOf('收银员') } as Saved)
+  expect(await start(before)).toEqual({ code: 1, data: '该规则刚被修改，请核对后启用' })
+  expect(await start(contentOf(await read()))).toMatchObject({ code: 0 })
+})
 
 test('what a form leaves open or gets wrong is refused in a sentence', async () => {
   const { owner, phone, idOf, save } = fresh()

@@ -20,8 +20,8 @@ export const performanceCalls: Handlers<typeof performance> = {
 
   'admin/performance/index/': allow('performance rules', ({ period }, shop) => rulesByState(shop, period)),
   'admin/performance/view/': allow('performance rules', ({ id }, shop) => ruleDetail(shop, id)),
-  'admin/performance/enable/': allow('performance rules', ({ id, start_time }, shop) => {
-    const ended = startRule(shop, id, momentOf(shop, start_time, '启用'))
+  'admin/performance/enable/': allow('performance rules', ({ id, start_time, content }, shop) => {
+    const ended = startRule(shop, id, momentOf(shop, start_time, '启用'), content)
     if (start_time) return ended ? `已设置定时启用，届时停用${ended}` : '已设置定时启用'
     return ended ? `启用成功，已停用${ended}` : '启用成功'
   }),

@@ -17,5 +17,6 @@ export const mentors = {
     apprenticeships: ['/pages/teach/teachIndexManage', 'buttons:/teach/edit', '/manager/mentor/terminate'],
     'edit apprenticeships': ['buttons:/teach/edit'],
     'end apprenticeships': ['/manager/mentor/terminate', 'buttons:/teach/edit'],
+    partners: ['/pages/partner/partner', 'pages:/pages/bossIndex/bossIndex'],
   },
 } satisfies Area

@@ -62,7 +62,7 @@ function ensureRuns({ now }: StaffedShop, month: string) {
   if (month < dayjs.unix(now()).format('YYYYMM')) refuse('不能修改以前的目标')
 }
 
-/** Sets the targets of several months, this one and later ones. */
+/** Sets the targets of several months, this one and later ones. What is left open stays as it was. */
 export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wanted & { month: string })[]) {
   const { sql, staff } = shop
   findEmployeeToChange(shop, employee_id, notAbove)
@@ -70,7 +70,13 @@ export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wan
   for (const { month, ...wanted } of targets) {
     if (!/^\d{4}(0[1-9]|1[0-2])$/.test(month)) refuse('请选择日期')
     ensureRuns(shop, month)
-    const { target_sum, target_num } = check(wanted)
+    const held = sql.get<Required<Wanted>>`
+      select target_sum, target_num from targets
+      where store_id = ${staff.store_id} and employee_id = ${employee_id} and month = ${month}`
+    const { target_sum, target_num } = check({
+      target_sum: wanted.target_sum ?? held?.target_sum,
+      target_num: wanted.target_num ?? held?.target_num,
+    })
     sql.run`
       insert into targets (store_id, employee_id, month, target_sum, target_num)
       values (${staff.store_id}, ${employee_id}, ${month}, ${target_sum}, ${target_num})

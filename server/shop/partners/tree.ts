@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { PartnerTreeNode } from '#contract/partners.ts'
 import { findEmployeeToChange } from '../people/files.ts'
 import { findStaff } from '../people/staff.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -43,17 +44,20 @@ interface Place {
   id?: number
   parent_id?: number
   employee_id?: number
+  /** Who stood there when it was read */
+  seen?: number
 }
 
 /** Puts somebody on a node, or on a new one below another. The first one is the root. */
-export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: Place) {
+export function placePartner(shop: StaffedShop, { id, parent_id, employee_id, seen }: Place) {
   const { sql, staff } = shop
   if (!employee_id) return refuse('请选择员工')
   const person = findStaff(shop, employee_id, staff.store_id) ?? refuseChoice('员工', '已离职')
   const nodes = nodesOf(shop)
   if (nodes.some((node) => node.employee_id === employee_id && node.id !== id)) refuse(`${person.name}已是合伙人`)
   if (id) {
-    ensureMayMove(shop, nodes, id)
+    const node = ensureMayMove(shop, nodes, id)
+    if (node.employee_id !== employee_id) ensureSeen(shop, node, seen)
     sql.run`update partners set employee_id = ${employee_id} where id = ${id}`
     return
   }
@@ -65,13 +69,20 @@ export function placePartner(shop: StaffedShop, { id, parent_id, employee_id }: 
 
 /** Who stands above somebody is not theirs to replace; who has left the store can be. */
 function ensureMayMove(shop: StaffedShop, nodes: Node[], id?: number) {
-  const { employee_id } = nodes.find((node) => node.id === id) ?? refuseGone('节点')
+  const node = nodes.find((node) => node.id === id) ?? refuseGone('节点')
+  const { employee_id } = node
   if (findStaff(shop, employee_id, shop.staff.store_id)) findEmployeeToChange(shop, employee_id, '不能更换上级')
+  return node
 }
 
-export function removePartner(shop: StaffedShop, id?: number) {
+/** A colleague may have put somebody else there meanwhile. */
+function ensureSeen(shop: StaffedShop, { id, employee_id, name }: Node, seen = employee_id) {
+  if (employee_id !== seen) refuseOnce(shop, `该节点刚改为${name}，确定请再操作一次`, ['partner', id, employee_id])
+}
+
+export function removePartner(shop: StaffedShop, { id, seen }: Place) {
   const nodes = nodesOf(shop)
-  ensureMayMove(shop, nodes, id)
+  ensureSeen(shop, ensureMayMove(shop, nodes, id), seen)
   if (nodes.some((node) => node.parent_id === id)) refuse('请先删除下级节点')
   shop.sql.run`delete from partners where id = ${id!}`
 }

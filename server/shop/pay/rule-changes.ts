@@ -8,7 +8,7 @@ import {
   type RuleMeasure,
   type RuleScope,
 } from '#contract/codes.ts'
-import { paidByPiece, type Tier } from '#contract/rules/pay-tiers.ts'
+import { paidByPiece, contentOf, type Tier } from '#contract/rules/pay-tiers.ts'
 import { findPosition } from '../people/positions.ts'
 import { decidesOn, findStaff } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
@@ -143,10 +143,11 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
   return Object.fromEntries(given)
 }
 
-/** Puts a rule in force, now or later. Whatever was in its place until then ends, and is named. */
-export function startRule(shop: StaffedShop, id: number, time: number) {
+/** Puts a rule in force, now or later, if it still says what was read. Whatever was in its place until then ends, and is named. */
+export function startRule(shop: StaffedShop, id: number, time: number, content?: string) {
   const { sql, now } = shop
   const rule = findRuleOfOthers(shop, id)
+  if (content !== undefined && content !== contentOf(rule)) refuse('该规则刚被修改，请核对后启用')
   if (rule.period === ruleState.running) refuse('该规则已在启用中')
   ensureTarget(shop, rule)
   sql.run`delete from performance_terms where rule_id = ${id} and start_time > ${now()}`
