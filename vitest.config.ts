@@ -32,14 +32,14 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['test/**/*.test.ts'],
-          testTimeout,
-          hookTimeout: 120_000,
-          expect: { poll: { timeout: 10_000 } },
+          setupFiles: 'test/clock.ts',
+          // Only what fails waits so long: on a busy machine everything else takes its time, and passes.
+          testTimeout: 400_000,
+          hookTimeout: 400_000,
+          expect: { poll: { timeout: 60_000 } },
           // After the others, and a few browsers at a time: each of them keeps several cores busy.
           sequence: { groupOrder: 1 },
           maxWorkers: 4,
-          // A phone on a busy machine may miss its moment once. What fails twice is a fault.
-          retry: 1,
           env: { TZ: 'Asia/Shanghai' },
         },
       },

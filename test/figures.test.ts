@@ -59,6 +59,9 @@ test.concurrent('whoever turns pages faster than the server answers ends with th
 })
 
 test.concurrent('an order that is still open is collected from its details, which then say so', async () => {
+  // They sat down a while ago: shortly after midnight that was yesterday, and the page opens with today.
+  shop.shop.sql
+    .run`update orders set start_time = ${shop.shop.now()} where id = (select order_id from tables where name = 'A01')`
   const phone = await shop.phone({ user: 'dianzhang' })
   await phone.open('pages/bossIndex/order')
   await front(phone).getByText('大厅_A01桌').click()

@@ -34,10 +34,10 @@ test('two phones change one member: each saves what was typed there, and the sec
 })
 
 test('every form sends the field that was changed, and what belongs to it, and the shop finds them as the form did', async () => {
-  const { sql } = shop.shop
-  const idOf = (query: TemplateStringsArray) => sql.get<{ id: number }>(query)!.id
+  const { sql, now } = shop.shop
+  const idOf = (...query: Parameters<typeof sql.get>) => sql.get<{ id: number }>(...query)!.id
   const product = idOf`select id from dishes where store_id = 1 and is_product and not removed`
-  const contest = idOf`select id from contests where store_id = 1 and start_time > unixepoch()`
+  const contest = idOf`select id from contests where store_id = 1 and start_time > ${now()}`
   const forms: [route: string, label: string, text: string, sent: string[], button?: string][] = [
     ['Kitchen/detailInfo/edit_kitchen?id=1&type=0', '售价', '199', ['selling_price', 'vip_price', 'by_weight'], '提交'],
     ['Kitchen/detailInfo/commodityEdit', '规格', '听', ['spec']],

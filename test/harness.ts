@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { chromium, type Browser, type Request } from 'playwright-core'
 import { findBrowser } from '../tools/browser.js'
+import { moveClock } from '../tools/days/clock.ts'
 import { shopServer } from '../server/app.ts'
 import { seed } from '../server/db/seed/index.ts'
 import { listeners } from '../server/listeners.ts'
@@ -83,6 +84,9 @@ async function openPhone(
     timezoneId,
     reducedMotion: 'reduce',
   })
+  context.setDefaultTimeout(100_000)
+  const { CLOCK_AHEAD } = process.env
+  if (CLOCK_AHEAD) await context.addInitScript(moveClock, Number(CLOCK_AHEAD))
   const page = await context.newPage()
   const open = new Set<Request>()
   page.on('request', (request) => open.add(request))

@@ -2,7 +2,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { front, startShop, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
-beforeAll(async () => void (shop = await startShop({ withHistory: true })))
+beforeAll(async () => {
+  shop = await startShop({ withHistory: true })
+  // Early in a month nobody has reached its targets yet: what was earned lately was earned today.
+  const { sql, now } = shop.shop
+  sql.run`update earnings set time = ${now()} where time > ${now() - 40 * 86400}`
+})
 afterAll(() => shop.close())
 
 const tap = (phone: Phone, name: string | RegExp) => front(phone).getByRole('button', { name }).first().click()

@@ -64,7 +64,7 @@ test('what one phone changes is there when the other is looked at again, where o
   await one.goBack()
   await one.getByText('江南春·新店').waitFor()
   expect([...one.errors, ...two.errors].filter((error) => !error.includes('ERR_INTERNET_DISCONNECTED'))).toEqual([])
-}, 90_000)
+})
 
 const pages = [
   'pages/member/memberList/memberList',
@@ -134,4 +134,4 @@ test('whatever was opened and chosen before, a phone that wakes shows what a fre
       .toBe(await seen(fresh))
     await fresh.goBack()
   }
-}, 120_000)
+})

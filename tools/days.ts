@@ -6,15 +6,31 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { settings } from '../server/settings.ts'
 
 /**
- * Finds the days on which a new shop doesn't start, or with `--tests` those on which the server's tests fail:
- * `npm run days -- --tests "2027-12-31 23:59:55" server/calls/salary.test.ts`. Without days it walks the next three years.
+ * Finds the days on which a new shop doesn't start, or with `--tests` the moments at which tests fail:
+ * `npm run days -- --tests "2027-12-31 23:59:55" server/calls/salary.test.ts test/pay.test.ts`. Without days it starts on
+ * those of the next three years, and runs the tests at the moments that are hardest on them.
  */
 process.env.TZ = settings.timeZone
 
 const wanted = process.argv.slice(2)
 const given = wanted.filter((word) => /^\d{4}-/.test(word))
 const files = wanted.filter((word) => word.includes('.test.'))
-const moments = given.length ? given.map((day) => dayjs(day)) : nextYears()
+// Vitest keeps all cores busy by itself.
+const [attempt, sideBySide, usual] = wanted.includes('--tests')
+  ? ([test, 1, hardest] as const)
+  : ([start, 3, nextYears] as const)
+const moments = given.length ? given.map((day) => dayjs(day)) : usual()
+
+/** A day and a month that have just begun, one that ends, and a year that ends meanwhile. */
+function hardest() {
+  const next = dayjs().startOf('month').add(1, 'month')
+  return [
+    next.minute(5),
+    next.date(3).hour(10),
+    next.endOf('month').startOf('day').hour(23).minute(30),
+    dayjs().endOf('year').startOf('day').hour(23).minute(58),
+  ]
+}
 
 /** Each month's first and last day, 29 February among them, at hours that change, and some days in between. */
 function nextYears() {
@@ -28,7 +44,7 @@ function nextYears() {
 /** What was said until the program ended, or until it said what was waited for. */
 function run(at: Dayjs, options: string[], env: Record<string, string>, until?: RegExp) {
   const ahead = String(at.valueOf() - Date.now())
-  const clock = `--import=${new URL('days/clock.ts', import.meta.url).href}`
+  const clock = `--import=${new URL('days/preload.ts', import.meta.url).href}`
   const child = spawn(process.execPath, options, {
     env: { ...process.env, NO_COLOR: '1', ...env, CLOCK_AHEAD: ahead, NODE_OPTIONS: clock },
   })
@@ -54,12 +70,10 @@ async function start(at: Dayjs) {
 }
 
 async function test(at: Dayjs) {
-  const { passed, said } = await run(at, ['node_modules/vitest/vitest.mjs', 'run', '--project', 'server', ...files], {})
+  const { passed, said } = await run(at, ['node_modules/vitest/vitest.mjs', 'run', ...files], {})
   return { passed, faults: [...new Set(said.match(/^ *FAIL .*$/gm) ?? [said])] }
 }
 
-// Vitest keeps all cores busy by itself.
-const [attempt, sideBySide] = wanted.includes('--tests') ? [test, 1] : [start, 3]
 let failed = 0
 const waiting = [...moments]
 async function walk() {

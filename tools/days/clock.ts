@@ -1,9 +1,11 @@
-/** Preloaded with `--import`: this program, and all that it starts, live so many milliseconds ahead of the machine. */
-const ahead = Number(process.env.CLOCK_AHEAD ?? 0)
-const machine = Date.now
-const now = () => machine() + ahead
-
-globalThis.Date = new Proxy(Date, {
-  construct: (date, values, target) => Reflect.construct(date, values.length ? values : [now()], target) as Date,
-  get: (date, name) => (name === 'now' ? now : Reflect.get(date, name)),
-})
+/**
+ * From now on the clock runs so many milliseconds ahead of the machine's. Pages of the browser tests get this function as
+ * it stands, so it uses nothing from outside.
+ */
+export function moveClock(ahead: number) {
+  const { now } = Date
+  Date.now = () => now() + ahead
+  globalThis.Date = new Proxy(Date, {
+    construct: (date, values, target) => Reflect.construct(date, values.length ? values : [date.now()], target) as Date,
+  })
+}
