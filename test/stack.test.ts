@@ -2,7 +2,7 @@ import { statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, type RunningShop } from './harness.ts'
+import { front, startShop, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -46,6 +46,21 @@ test('pages lie in a stack: the one beneath keeps its text, and back closes pane
   await back()
   await top('index/index').waitFor()
   expect(phone.errors).toEqual([])
+})
+
+test('after a reload the pages beneath have yet to be fetched, and back leads past one that is on its way', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/login/changePwd')
+  await phone.open('pages/policy/policy')
+  await phone.reload()
+  await front(phone, 'policy/policy').waitFor()
+  await phone.route('**/changePwd*.js', async (script) => {
+    await phone.waitForTimeout(500)
+    await script.continue()
+  })
+  await phone.goBack()
+  await phone.goBack()
+  await expect.poll(() => front(phone).getAttribute('data-route')).toBe('/pages/index/index')
 })
 
 type App = typeof import('../app/router/stack.ts') &

@@ -1,6 +1,7 @@
 import { inject, ref, shallowRef, watch, type Component } from 'vue'
 import { onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
 import { wakings } from '../bridge/waking.ts'
+import { today } from '../composables/today.ts'
 import { loginPage, splash, tabPages, workbench } from './known-pages.ts'
 import { newId } from '../utils/id.ts'
 
@@ -33,9 +34,11 @@ let source: Source
 export function openFirst(from: Source, first: Layer[]) {
   source = from
   void setLayers(first)
+  let travelled: Layer[] | undefined
   onTravel((open, shown) => {
-    // A page that is still on its way lies on top already: back calls it off.
-    if (coming && open.length < openPages().length) return void show(openPages())
+    // A page that is still on its way lies on top already: back calls it off. One that back led to is just passed.
+    if (coming && coming !== travelled && open.length < openPages().length) return void show(openPages())
+    travelled = open
     void show(open, { slides: !shown })
   })
   return show(first, { standIn: from.admits(pathOf(first.at(-1)!)) ? undefined : splash })
@@ -173,9 +176,12 @@ async function show(open: Layer[], { slides = true, afresh = false, standIn, tim
   return followed
 }
 
-/** What the page in front shows is asked for anew: the phone has slept, or was refused what the page had offered. */
+/**
+ * What the page in front shows is asked for anew: the phone has slept, another day has begun, or what the page had offered
+ * was refused.
+ */
 export const lookAgain = () => void (top.value && top.value.seen.value++)
-watch(wakings, lookAgain, { flush: 'sync' })
+watch([wakings, today], lookAgain, { flush: 'sync' })
 
 const isIn = (layers: Layer[], { id }: Layer) => layers.some((layer) => layer.id === id)
 const lives = (page: Page) => page.path in tabPages || isIn(openPages(), page)
