@@ -1094,3 +1094,10 @@ select 'given', whole.id, whole.store_id, whole.holder_id, parts.receiver_id, wh
   whole.line_id, whole.source_id, -sum(parts.sum), whole.amount, whole.counted, whole.step = 'earned', 0
 from earnings as whole cross join earnings as parts on parts.part_of = whole.id and parts.step = 'given'
 group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id, parts.receiver_id;
+
+-- What of a recharge earns something to who sold it: what was for the card, not what paid for a dinner right away. What went
+-- back earns nothing.
+create view recharges_sold as
+select order_id, store_id, member_id, employee_id, settle_time,
+  iif(refunded, 0, amount - iif(meal_id is null, 0, meal_payment)) as sold
+from orders cross join recharges on order_id = id where settle_time is not null;

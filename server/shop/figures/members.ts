@@ -4,18 +4,19 @@ import { countIdle } from '../members/idle.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 
-/** What members paid in, by who sold it, in fen. A recharge counts when it is paid, and what went back when it did. */
+/** All that members paid in, in fen. It counts when it is paid, and what went back when it did. */
+export const recharged = ({ sql, staff }: ActingShop, { from, to }: Period) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(principal), 0) as sum from balance_entries cross join recharges using (order_id)
+    where store_id = ${staff.store_id} and create_time >= ${from} and create_time < ${to}`!.sum
+
+/** What counts for who sold it: a dinner that was paid along with a recharge doesn't. */
 export function rechargesBy({ sql, staff }: ActingShop, { from, to }: Period) {
   const rows = sql.all<{ person: number; sum: number }>`
-    select orders.employee_id as person, sum(principal) as sum
-    from balance_entries join recharges using (order_id) join orders on orders.id = order_id
-    where balance_entries.store_id = ${staff.store_id}
-      and balance_entries.create_time >= ${from} and balance_entries.create_time < ${to}
-    group by person`
+    select employee_id as person, sum(sold) as sum from recharges_sold
+    where store_id = ${staff.store_id} and settle_time >= ${from} and settle_time < ${to} group by person`
   return new Map(rows.map(({ person, sum }) => [person, sum]))
 }
-
-export const recharged = (shop: ActingShop, period: Period) => sum(rechargesBy(shop, period))
 
 const sum = (amounts: Map<number, number>) => [...amounts.values()].reduce((all, amount) => all + amount, 0)
 

@@ -9,7 +9,7 @@ import type { ActingShop, StaffedShop } from '../shop.ts'
 import { findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
 
 /**
- * What members paid in by the apprentice, within a period of the apprenticeship, the latest first; without what has already
+ * What the apprentice sold to members' cards, within a period of the apprenticeship, the latest first; without what has already
  * brought a mentor the subsidy of an earlier one.
  */
 export const rechargesOf = (
@@ -18,27 +18,24 @@ export const rechargesOf = (
   { from, to }: Period = { from: 0, to: Infinity },
 ) =>
   sql.all<{ name: string; create_time: number; sum: number }>`
-    select nickname as name, min(balance_entries.create_time) as create_time, sum(principal) as sum
-    from orders
-    join recharges on recharges.order_id = orders.id
-    join balance_entries on balance_entries.order_id = orders.id
-    join members on members.id = orders.member_id
-    where orders.employee_id = ${relation.mentee_id} and orders.store_id = ${relation.store_id}
+    select nickname as name, settle_time as create_time, sold as sum
+    from recharges_sold join members on members.id = member_id
+    where employee_id = ${relation.mentee_id} and store_id = ${relation.store_id} and sold > 0
       and settle_time >= ${Math.max(from, relation.start_time)} and settle_time < ${Math.min(to, relation.end_time)}
       and not exists (
         select 1 from apprenticeships as earlier
-        where earlier.mentee_id = orders.employee_id and earlier.store_id = orders.store_id and earlier.id < ${relation.id}
+        where mentee_id = employee_id and earlier.store_id = recharges_sold.store_id and earlier.id < ${relation.id}
           and earlier.type = ${relationType.sales} and bonus > 0
-          and settle_time between earlier.start_time and min(earlier.end_time, graduated))
-    group by orders.id having sum(principal) > 0 order by create_time desc`
+          and settle_time between start_time and min(end_time, graduated))
+    order by settle_time desc`
 
 /** What an order or a recharge counts for an apprentice: a cook's dishes are those behind their own dividends. */
 function performanceOn({ sql }: ActingShop, { type, mentee_id }: Relation, order_id: number) {
   if (type === relationType.sales)
-    return sql.get<{ amount: number }>`
-      select coalesce(sum(principal), 0) as amount
-      from balance_entries join recharges using (order_id) join orders on orders.id = order_id
-      where order_id = ${order_id} and orders.employee_id = ${mentee_id}`!.amount
+    return (
+      sql.get<{ sold: number }>`
+        select sold from recharges_sold where order_id = ${order_id} and employee_id = ${mentee_id}`?.sold ?? 0
+    )
   return sql.get<{ amount: number }>`
     select coalesce(sum(earnings.amount), 0) as amount
     from earnings join performance_rules on performance_rules.id = rule_id

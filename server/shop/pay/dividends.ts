@@ -47,7 +47,8 @@ function businessOf({ sql }: ActingShop, order_id: number): Business {
   const order = sql.get<Omit<Business, 'month'>>`
     select id, store_id, type, counted_time as time, people, coalesce(server_id, employee_id) as server_id,
       not coalesce(refunded, 0) and (
-        settle_time is not null or exists (select 1 from order_lines where order_id = orders.id and draft = 1)) as settled, coalesce(amount - meal_payment, 0) as recharge
+        settle_time is not null or exists (select 1 from order_lines where order_id = orders.id and draft = 1)) as settled,
+      coalesce((select sold from recharges_sold where order_id = id), 0) as recharge
     from orders left join recharges on order_id = id where id = ${order_id}`!
   return { ...order, month: Number(dayjs.unix(order.time).format('YYYYMM')) }
 }
