@@ -110,6 +110,10 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   expect(await chef.call('kitchen/dishes/index/', { key: '甲鱼', nopage: 1 })).toEqual([])
   expect(await cashier.ask('order/order/', { order_sn, dishes: [{ id, num: 1 }] })).toMatchObject({ code: 1 })
   expect((await cashier.call('order/view/', { order_sn })).dishes).toMatchObject([{ dishes_name: '金汤甲鱼' }])
+  const coupon = { coupon_name: '送甲鱼', coupon_type: 1, superposition: 0, set_size: 0, validity_type: 0 } as const
+  const give = (gift: object) => phone('laoban').ask('admin/coupons/handle/', { ...coupon, validity: 7, ...gift })
+  for (const gift of [{ dishes_id: id }, { class_id: season }])
+    expect(await give(gift)).toEqual({ code: 1, data: '请选择赠送内容' })
   const cucumber = { id: idOf('蒜香拍黄瓜') }
   const promised = { code: 1, data: '有优惠券赠送蒜香拍黄瓜，不能删除' }
   expect(await chef.ask('kitchen/dishes/del/', cucumber)).toEqual(promised)
@@ -121,7 +125,11 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
 
   const banquet = shop.sql.get<{ order_sn: string; standard_id: number }>`
     select order_sn, standard_id from reservations join orders on orders.id = order_id where standard_id is not null`!
-  await chef.call('kitchen/dishes/update/', { id: banquet.standard_id, type: 1 })
+  await chef.call('kitchen/dishes/del/', { id: banquet.standard_id })
+  const hall = shop.sql.get<{ id: number }>`select id from tables where name = 'Y07'`!.id
+  const guests = { name: '李先生', phone: '10000000103', date: '2099-01-01', time: '18:00', people: 1 }
+  const asked = { room_id: hall, standard_id: banquet.standard_id, ...guests }
+  expect((await cashier.ask('appointment/epulary/', asked)).data).toBe('该餐标已下架，请重新选择')
   await cashier.call('table/start/', { order_sn: banquet.order_sn, num: 1 })
 })
 

@@ -111,7 +111,8 @@ test('a job: what no longer fits the department goes, and pay counts from its da
 
   expect(await served()).toBe(6)
   await call('manager/account/charge/', { id, department_id: cook, stall_id, discount: '95', salary: {} })
-  expect(await served()).toBe(0)
+  const late = await ask('manager/account/allot', { id, table: [1, 2] })
+  expect([await served(), late.data]).toEqual([0, '该员工已不在前厅，请返回重选'])
   expect(await view()).toMatchObject({
     stall: { id: stall_id },
     info: { discount: 95 },

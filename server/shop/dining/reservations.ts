@@ -146,7 +146,8 @@ function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }
   const { id, selling_price } =
     sql.get<{ id: number; selling_price: number }>`
       select id, selling_price from dishes
-      where id = ${standard_id} and store_id = ${staff.store_id} and meal_standard = 1` ?? refuse('请选择餐标')
+      where id = ${standard_id} and store_id = ${staff.store_id} and meal_standard = 1 and is_show = 0` ??
+    (standard_id ? refuseChoice('餐标', '已下架') : refuse('请选择餐标'))
   return { id, price: standard || selling_price }
 }
 

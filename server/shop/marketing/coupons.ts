@@ -68,8 +68,8 @@ function giftOf({ sql, staff }: StaffedShop, { coupon_type, face_amount, dishes_
   if (coupon_type === couponType.amount)
     return face_amount ? { face_amount, dishes_id: null, class_id: null } : refuse('请输入优惠面值')
   const known = dishes_id
-    ? sql.get`select 1 from dishes where id = ${dishes_id} and store_id = ${staff.store_id}`
-    : sql.get`select 1 from categories where id = ${class_id} and store_id = ${staff.store_id}`
+    ? sql.get`select 1 from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0`
+    : sql.get`select 1 from categories where id = ${class_id} and store_id = ${staff.store_id} and removed = 0`
   if (!known) refuse('请选择赠送内容')
   return { face_amount: 0, dishes_id: dishes_id || null, class_id: dishes_id ? null : class_id }
 }

@@ -21,7 +21,8 @@ export const stockFrom = (typed: string) =>
 export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left: number) {
   const dish =
     sql.get<{ stocks: number; limited: number }>`
-      select stocks, limited from dishes where id = ${dish_id} and store_id = ${staff.store_id}` ?? refuseGone('菜品')
+      select stocks, limited from dishes where id = ${dish_id} and store_id = ${staff.store_id} and removed = 0` ??
+    refuseGone('菜品')
   if (dish.limited && left === dish.stocks) return
   sql.run`update dishes set stocks = ${left}, limited = 1 where id = ${dish_id}`
   sql.run`

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { departmentType } from '#contract/codes.ts'
 import { checkDiscount } from '../discount.ts'
-import { refuse, refuseChoice } from '../refusal.ts'
+import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
@@ -73,7 +73,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
 /** Replaces the tables that somebody serves. */
 export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
   const { sql, staff } = shop
-  findJob(shop, id)
+  if (findJob(shop, id).department_type !== departmentType.hall && tables.length) refuseGone('员工', '已不在前厅')
   sql.run`
     delete from served_tables
     where account_id = ${id} and table_id in (select id from tables where store_id = ${staff.store_id})`
