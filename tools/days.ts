@@ -71,7 +71,7 @@ async function start(at: Dayjs) {
 
 async function test(at: Dayjs) {
   const { passed, said } = await run(at, ['node_modules/vitest/vitest.mjs', 'run', ...files], {})
-  return { passed, faults: [...new Set(said.match(/^ *FAIL .*$/gm) ?? [said])] }
+  return { passed, faults: [...new Set(said.match(/^ *FAIL .*\n.*$/gm) ?? [said])] }
 }
 
 let failed = 0

@@ -3,6 +3,14 @@ import { listeners } from '../../listeners.ts'
 import { openShop } from '../../shop/shop.ts'
 import { seed } from './index.ts'
 
+test('a shop that starts at night knows nothing of the morning', () => {
+  vi.setSystemTime('2027-07-01 00:05')
+  const shop = openShop(':memory:', listeners)
+  seed(shop, '')
+  expect(shop.sql.all`select * from stock_changes where create_time > ${shop.now()}`).toEqual([])
+  shop.close()
+})
+
 test('a shop starts on a day whose year has a member pay at two tables at once', () => {
   vi.setSystemTime('2027-07-01 09:30')
   const shop = openShop(':memory:', listeners)

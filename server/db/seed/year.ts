@@ -100,7 +100,8 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
       leaves.set(table.id, clock)
     }
   }
-  // The evening left one dish sold out, and little of another.
+  // The evening left one dish sold out, and little of another. This morning may be still to come.
+  clock = Math.min(clock, shop.now())
   const [first, second] = menu.filter(({ by_weight }) => by_weight)
   if (first) setStock(stock, first.id, 0)
   if (second) setStock(stock, second.id, 8)
