@@ -5,7 +5,7 @@ import { findOrder, settleOrder } from '../shop/orders/orders.ts'
 import { addPayment } from '../shop/payments/settlement.ts'
 import { testShop } from '../testing.ts'
 
-type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number }>
+type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number; remark?: string[] }>
 
 /** An order at a free table, and two waiters who serve it. */
 async function newOrder(store = 1, table = 'A05', waiters = ['fuwuyuan', 'huangli']) {
@@ -234,11 +234,22 @@ test('printing adds to a list of jobs, one for each station', async () => {
       select title, content from print_jobs where id > ${last}`
     return printed.map(({ title, content }) => [title, ...content.split('\n').slice(3)])
   }
-  const 热菜 = ['热菜', '宫保鸡丁  x1', '宫保鸡丁  x2']
-  await place({ 宫保鸡丁: 2 })
+  const 热菜 = ['热菜', '宫保鸡丁  x1', '宫保鸡丁  x2（少辣 团圆宴 x2）']
+  await place({ 宫保鸡丁: { num: 2, remark: ['少辣\n团圆宴  x2'] } })
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 1, extras })
   const sides = ['老醋花生  x2（配宫保鸡丁）', '老醋花生  x4（配宫保鸡丁）']
   expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', ...sides]])
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 0 })
   expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2']])
+
+  // The kitchen hears only of guests who sit here; their bill can be had at any time.
+  for (const [here, data] of [
+    [{ start_time: null, close_time: null }, '客人还未到店'],
+    [{ start_time: 1, close_time: 2 }, '该桌已清台'],
+  ] as const) {
+    shop.sql.run`
+      update orders set start_time = ${here.start_time}, close_time = ${here.close_time} where order_sn = ${order_sn}`
+    expect(await one.ask('printer/area/', { order_sn })).toEqual({ code: 1, data })
+    expect(await one.ask('printer/print/', { order_sn })).toMatchObject({ code: 0 })
+  }
 })

@@ -4,6 +4,7 @@ import { toYuan } from '../money.ts'
 import { due, type Due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import type { OrderRow } from '../orders/orders.ts'
+import { ensureHere } from './serving.ts'
 
 interface Job {
   order_id: number
@@ -82,12 +83,16 @@ const sideDishes = ({ sql }: StaffedShop, order: OrderRow) =>
     where order_id = ${order.id} and not draft and not ended and side.stall_id is not order_lines.stall_id
     order by order_lines.id`
 
-/** One ticket for each station that has something to make. */
+/** A remark with a line of its own would read like another dish. */
+const noted = (remark: string) => remark && `（${remark.replace(/\s+/g, ' ')}）`
+
+/** One ticket for each station that has something to make, for guests who are here. */
 export function printTickets(shop: StaffedShop, order: OrderRow) {
+  ensureHere(order)
   const lines = [...printedLines(shop, order), ...sideDishes(shop, order)]
   const stations = Object.entries(Object.groupBy(lines, ({ stall }) => stall))
   for (const [title, lines = []] of stations) {
-    const rows = lines.map(({ name, quantity, remark }) => `${name}  x${quantity}${remark && `（${remark}）`}`)
+    const rows = lines.map(({ name, quantity, remark }) => `${name}  x${quantity}${noted(remark)}`)
     print(shop, { order_id: order.id, title, content: heading(shop, order) + rows.join('\n') })
   }
   return `${stations.length}张区域单已加入打印队列`
