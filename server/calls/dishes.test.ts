@@ -123,6 +123,15 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   expect(await chef.ask('kitchen/dishes/del/', cucumber)).toMatchObject({ code: 0 })
   expect(category(0)).toBeGreaterThan(0)
 
+  // A side dish goes with its main dish, as long as that comes with any.
+  const peanuts = { id: idOf('老醋花生') }
+  const main = { id: idOf('宫保鸡丁'), extras: [{ ...peanuts, num: 1 }] }
+  await chef.call('kitchen/dishes/handle/', { ...main, is_bundle: 1 })
+  expect((await chef.ask('kitchen/dishes/del/', peanuts)).data).toBe('老醋花生是宫保鸡丁的配菜，不能删除')
+  await chef.call('kitchen/dishes/handle/', { id: main.id, is_bundle: 0 })
+  await chef.call('kitchen/dishes/del/', peanuts)
+  expect((await chef.ask('kitchen/dishes/handle/', main)).data).toBe('该配菜已删除，请重新选择')
+
   const banquet = shop.sql.get<{ order_sn: string; standard_id: number }>`
     select order_sn, standard_id from reservations join orders on orders.id = order_id where standard_id is not null`!
   await chef.call('kitchen/dishes/del/', { id: banquet.standard_id })

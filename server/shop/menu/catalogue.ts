@@ -91,7 +91,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
   if (!dish.by_weight && !Number.isInteger(dish.minimum)) refuse('单份的最小下单数量请填整数')
   ensureCategory(shop, dish, stored?.classification_id)
   ensureStation(shop, dish.stall_id)
-  for (const side of card.extras) if (!isOurs(shop, side.id)) refuseChoice('配菜')
+  for (const side of changes.extras ?? []) if (!isOurs(shop, side.id)) refuseChoice('配菜')
 
   const left = stocks === undefined ? undefined : stockFrom(stocks)
   const saved =
@@ -136,7 +136,7 @@ function ensureStation({ sql, staff }: StaffedShop, stall_id: number | null) {
 }
 
 const isOurs = ({ sql, staff }: StaffedShop, id: number) =>
-  sql.get`select 1 from dishes where id = ${id} and store_id = ${staff.store_id}` !== undefined
+  sql.get`select 1 from dishes where id = ${id} and store_id = ${staff.store_id} and removed = 0` !== undefined
 
 /** A store has one at most: another one takes its place. */
 function setBase({ sql, staff }: StaffedShop, id: number, isBase: boolean) {
@@ -191,6 +191,10 @@ const sideDish = ({ sql }: StaffedShop, id: number) =>
 export function removeDish(shop: StaffedShop, id: number) {
   const { name } = find(shop, id)
   if (isPromised(shop, { dish: id })) refuse(`有优惠券赠送${name}，不能删除`)
+  const main = shop.sql.get<{ name: string }>`
+    select dishes.name from dishes join json_each(card, '$.extras')
+    where store_id = ${shop.staff.store_id} and removed = 0 and card ->> 'is_bundle' = 1 and value ->> 'id' = ${id}`
+  if (main) refuse(`${name}是${main.name}的配菜，不能删除`)
   setBase(shop, id, false)
   shop.sql.run`update dishes set removed = 1, is_show = ${shelf.off}, stall_id = null where id = ${id}`
 }
