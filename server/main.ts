@@ -51,6 +51,7 @@ async function start() {
   for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 
   every(5, () => catchUp(shop))
+  shop.transaction(() => releaseMissed(shop, 0))
   every(60, () => shop.transaction(() => releaseMissed(shop)))
   every(60, () => shop.transaction(() => endContests(shop)))
   for (const signal of ['SIGINT', 'SIGTERM'] as const)

@@ -156,6 +156,20 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   expect(await at('A05')).toMatchObject({ status: 1, order_sn })
 })
 
+test('dishes of guests who never came are free again, however long the shop was closed meanwhile', async () => {
+  const { shop, one, table, order, wait, today } = diningRoom()
+  shop.sql.run`update dishes set limited = 1`
+  const left = () => shop.sql.get<{ stocks: number }>`select stocks from dishes where name = '宫保鸡丁'`!.stocks
+  const guest = { room_id: table('A05'), name: '钱女士', phone: '10000000102', date: today(), time: '18:00', people: 4 }
+  const before = left()
+  await order((await one.call('appointment/scattered/', guest)).order_sn)
+  wait(3 * 24 * 60)
+  releaseMissed(shop)
+  expect(left()).toBe(before - 1)
+  releaseMissed(shop, 0)
+  expect(left()).toBe(before)
+})
+
 test('guests who paid a deposit and come too late find it, though their table was given away', async () => {
   const { one, shop, table, at, order, idOf, wait, today } = diningRoom()
   const reserve = (time: string, guarantee_deposit: number) =>

@@ -187,17 +187,19 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
   if (tables - taken < needed) refuse(`该时段本区只剩${Math.max(tables - taken, 0)}桌`)
 }
 
-/** Guests who reserved and never came leave the dishes that they had ordered ahead to others. */
-export function releaseMissed(shop: Shop) {
+/**
+ * Guests who reserved and never came leave the dishes that they had ordered ahead to others. Asked every minute, the shop
+ * looks back for a day; once it starts, for as long as it may have been closed.
+ */
+export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3600) {
   const { sql } = shop
-  const latest = shop.now() - patience
   const missed = sql.all<Draft & { draft: number }>`
     select order_lines.id, dish_id, quantity, draft
     from reservations
     cross join orders on orders.id = reservations.order_id
       and start_time is null and settle_time is null and close_time is null
     join order_lines on order_lines.order_id = orders.id and status in (${lineStatus.reserved}, ${lineStatus.waiting})
-    where appoint_time between ${latest - 24 * 3600} and ${latest}`
+    where appoint_time between ${since} and ${shop.now() - patience}`
   for (const line of missed) {
     if (line.draft) {
       withdrawDraft(shop, line)
