@@ -109,7 +109,13 @@ test('whatever a phone sends, the answer is a sentence and nothing changes', asy
         expect(committed, `${path} ${JSON.stringify(sent)}`).toBe(0)
       }
     }
-  expect((await post('login/login/', 'x'.repeat(2_000_000))).reply).toMatchObject({ code: 1 })
+  // What nobody has signed is short.
+  const { session } = phone('laoban')
+  const ask = async (path: string, length: number) =>
+    (await post(path, { more: 'x'.repeat(length) }, { Authorization: sign(path, session) })).reply
+  const tooLong = { code: 1, data: '内容太多，请删减后提交' }
+  expect([await ask('login/enter/', 17_000), await ask('user/getuser/', 2_000_000)]).toEqual([tooLong, tooLong])
+  expect(await ask('user/getuser/', 1_000_000)).toMatchObject({ code: 0 })
 })
 
 test('a full disk is told as such, and what needs no room is still answered', async () => {

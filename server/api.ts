@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
-import { Hono, type Context } from 'hono'
+import { Hono, type Context, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import type { ZodObject } from 'zod'
 import { calls, type Path } from '#contract/index.ts'
@@ -18,18 +18,21 @@ import { signedBy, trimPath } from './sessions.ts'
 import { may, refuseRight } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
 
-const megabyte = 1024 * 1024
+const kilobyte = 1024
 const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as Path]))
 
 /** All that happens around every handler: the session, the right, the body, one transaction, the envelope. */
 export function api(shop: Shop) {
   const app = new Hono()
-  // Counts what arrives, which takes its time: only for those who don't say how much they send.
-  const limit = bodyLimit({ maxSize: megabyte, onError: (c) => c.json(refused('内容太多，请删减后提交')) })
-  app.use((c, next) => (Number(c.req.header('Content-Length')) <= megabyte ? next() : limit(c, next)))
+  const pathOf = (c: Context) => trimPath(c.req.path.replace(/^\/api\//, ''))
+  // To read a large body takes its time, and before a login anybody in the wifi can send one.
+  app.use((c, next) => {
+    const call = byPath.get(pathOf(c))
+    return (call && handlers[call].right !== 'anyone' ? forStaff : forAnyone)(c, next)
+  })
 
   app.post('/*', async (c) => {
-    const path = trimPath(c.req.path.replace(/^\/api\//, ''))
+    const path = pathOf(c)
     const call = byPath.get(path)
     if (!call) return c.json(refused('应用版本过旧，请重新打开'), 404)
     try {
@@ -42,6 +45,14 @@ export function api(shop: Shop) {
   })
   return app
 }
+
+function atMost(maxSize: number): MiddlewareHandler {
+  // Counts what arrives, which takes its time: only for those who don't say how much they send.
+  const counted = bodyLimit({ maxSize, onError: (c) => c.json(refused('内容太多，请删减后提交')) })
+  return (c, next) => (Number(c.req.header('Content-Length')) <= maxSize ? next() : counted(c, next))
+}
+const forStaff = atMost(1024 * kilobyte)
+const forAnyone = atMost(16 * kilobyte)
 
 const refused = (data: string): ApiReply => ({ code: 1, data })
 const ended: ApiReply = { code: -1, data: '登录已过期，请重新登录' }

@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { html } from 'hono/html'
 import { yuanText } from './shop/money.ts'
 import { learn } from './shop/payments/collecting.ts'
@@ -11,6 +12,8 @@ const results = ['', '付款成功', '付款未完成']
 /** What the demo shop's customers see when they scan a shown code: the shop, the sum, and the choice to pay. */
 export function payPage(shop: Shop) {
   const app = new Hono()
+  // Anybody may open it.
+  app.use(bodyLimit({ maxSize: 16 * 1024 }))
   const find = async (pay_no: string) => (findPayment(shop, pay_no) ? learn(shop, pay_no) : undefined)
 
   app.get('/:pay_no', async (c) => {
