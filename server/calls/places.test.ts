@@ -18,6 +18,9 @@ test('an owner opens a third store, and somebody who is hired there serves its f
     data: '请选择支付顺序',
   })
   const { id: store_id } = await owner.call('admin/store/handle/', settings)
+  const twin = { code: 1, data: '已有同名的店铺' }
+  expect(await owner.ask('admin/store/handle/', settings)).toEqual(twin)
+  expect(await owner.ask('manager/store/handle/', { ...settings, id: 1 })).toEqual(twin)
 
   await owner.call('manager/area/handle/', { store_id, name: '大厅' })
   const areas = (await owner.call('manager/area/index/', { store_id })).data

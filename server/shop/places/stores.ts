@@ -31,9 +31,12 @@ export const managedStores = (shop: StaffedShop) =>
     return there ? storeOf(there) : []
   })
 
-export function saveStore({ sql, staff }: StaffedShop, settings: Settings) {
+export function saveStore(shop: StaffedShop, settings: Settings) {
+  const { sql, staff } = shop
   const { store_person, store_phone, store_addre, payment_scheme, subscribe_set, vip_mode, discount_mode } = settings
   const name = nameFrom(settings.store_name, '店铺名称')
+  const { store_name } = storeOf(shop)
+  if (name !== store_name && sql.get`select 1 from stores where store_name = ${name}`) refuse('已有同名的店铺')
   if (payment_scheme === undefined) refuse('请选择支付顺序')
   sql.run`
     update stores set store_name = ${name}, store_person = ${store_person.trim()}, store_phone = ${store_phone.trim()},
