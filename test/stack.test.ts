@@ -192,6 +192,19 @@ test('whatever pages, panels and the phone do, the history agrees with the scree
   }
   await expect.poll(() => phone.locator('[data-route]:visible').count()).toBe(1)
 
+  // More pages than browsers keep in their history.
+  await phone.emulateMedia({ reducedMotion: 'reduce' })
+  const go = (does: Step['does'], opens = '') => phone.evaluate(take, { does, opens, fromPanel: false })
+  for (let page = 1; page <= 55; page++) {
+    const opens = `/pages/about/about?page=${page}`
+    await go('push', opens)
+    await agrees((open = [...open, opens]))
+  }
+  await go('switchTab', tabs[1])
+  await agrees([home, tabs[1]!])
+  await go('phoneBack')
+  await agrees((open = [home]))
+
   const answer = phone.evaluate(() => app.confirm('是否放弃？'))
   await phone.getByText('是否放弃？').waitFor()
   await phone.evaluate(() => history.back())

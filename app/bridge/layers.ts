@@ -71,6 +71,9 @@ export function entryPages() {
 let following: Promise<void> | undefined
 let arrived: (() => void) | undefined
 
+/** How far back the browser can go. It forgets its oldest entries: Chromium keeps 50. */
+const stepsBack = () => ('navigation' in window ? navigation.currentEntry!.index : history.length - 1)
+
 /** Takes the history one step closer to the layers until both agree. */
 async function follow() {
   // What changes together is followed together: a panel that gives way to another leaves it its entry.
@@ -79,18 +82,22 @@ async function follow() {
     const there = entryLayers()
     const differs = layers.findIndex(({ id }, depth) => id !== there[depth]?.id)
     const place = differs < 0 ? layers.length - 1 : differs
-    if (there.length - 1 > place) {
-      history.go(place - (there.length - 1))
+    const beyond = there.length - 1 - place
+    const steps = Math.min(beyond, stepsBack())
+    if (steps > 0) {
+      history.go(-steps)
       await new Promise<void>((resolve) => (arrived = resolve))
-    } else if (differs < 0) {
+    } else if (differs < 0 && !beyond) {
       following = undefined
       return
     } else {
+      // Where the entry is forgotten that should be next, the oldest one left becomes the first.
+      const next = beyond > 0 ? 0 : place
       const state = {
-        layers: layers.slice(0, place + 1).map(({ id, url, panel, asked }) => ({ id, url, panel, asked })),
+        layers: layers.slice(0, next + 1).map(({ id, url, panel, asked }) => ({ id, url, panel, asked })),
       }
-      const address = base + layers[place]!.url.slice(1)
-      if (place < there.length) history.replaceState(state, '', address)
+      const address = base + layers[next]!.url.slice(1)
+      if (next < there.length) history.replaceState(state, '', address)
       else history.pushState(state, '', address)
     }
   }
