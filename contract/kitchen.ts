@@ -25,6 +25,8 @@ export interface Dish {
   stocks: number
   /** 0 nobody has counted them: it doesn't run out */
   limited: 0 | 1
+  /** Number of the latest stock change: whoever says what is left has read that one */
+  stock_change: number
   is_show: Shelf
   photo: string
   content: string

@@ -13,6 +13,7 @@ export interface Product {
   price: number
   spec: string
   stocks: number
+  stock_change: number
   classification_id: number
   pic: string
   pic_w: string
@@ -42,6 +43,7 @@ export const products = {
     price: clearable(yuan).describe('售出价格'),
     spec: text.optional().describe('规格'),
     stocks: text.optional(),
+    stock_change: id.optional(),
     classification_id: clearable(id).describe('品类'),
     pic: text.optional().describe('图片'),
     pic_w: text.optional().describe('图片'),

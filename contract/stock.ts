@@ -13,8 +13,8 @@ export interface StockChange {
 }
 
 export const stock = {
-  /** Sets what is left; 0 marks the dish sold out. */
-  'dishes/out/': body({ id, stocks: text }).gives<''>(),
+  /** Sets what is left; 0 marks the dish sold out. `stock_change` is the dish's as it was read. */
+  'dishes/out/': body({ id, stocks: text, stock_change: id.optional() }).gives<''>(),
   /** Of all days and people, or only from `start` to `end`, or of one of the staff. */
   'dishes/log/': body({
     ...paging,

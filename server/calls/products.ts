@@ -16,12 +16,13 @@ import type { StaffedShop } from '../shop/shop.ts'
 function productOf(shop: StaffedShop, id: number): Product {
   const dish = dishDetail(shop, id)
   if (!dish.is_product) refuseGone('成品')
-  const { name, brand, stocks, classification_id, is_show } = dish
+  const { name, brand, stocks, stock_change, classification_id, is_show } = dish
   return {
     id,
     name,
     brand,
     stocks,
+    stock_change,
     classification_id,
     is_show,
     cost: dish.gross_profit,
@@ -35,7 +36,7 @@ function productOf(shop: StaffedShop, id: number): Product {
 
 function productForm(shop: StaffedShop, id: number) {
   const { cost, ...product } = productOf(shop, id)
-  return { ...product, cost: cost === '' ? undefined : cost, stocks: undefined }
+  return { ...product, cost: cost === '' ? undefined : cost, stocks: undefined, stock_change: undefined }
 }
 
 export const productCalls: Handlers<typeof products> = {

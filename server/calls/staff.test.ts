@@ -85,6 +85,17 @@ test('nobody changes who stands above them, and a store keeps its owner', async 
     data: '不能安排比自己更高的职位',
   })
   expect(await owner.ask('manager/account/del/', { id: owner.id })).toEqual({ code: 1, data: '不能删除自己' })
+  const pasted = { id: waitress, phone: '100 0000 0001' }
+  expect((await owner.ask('manager/account/handle/', pasted)).data).toBe('该手机号已属于周建国')
+  // Who may delete people, but not edit them, does so below themselves.
+  const hallHead = phone('jingli')
+  shop.sql.run`
+    insert or ignore into grants select department_id, 'buttons:/adduser' from staff where account_id = ${hallHead.id}`
+  expect(await hallHead.ask('manager/account/del/', { id: idOf(shop, 'chushizhang') })).toEqual({
+    code: 1,
+    data: '不能删除同级的员工，请联系上级',
+  })
+  expect(await hallHead.ask('manager/account/del/', { id: waitress })).toMatchObject({ code: 0 })
   expect(await owner.ask('manager/account/charge/', { id: owner.id, department_id: heads })).toEqual({
     code: 1,
     data: '至少要保留一位老板',

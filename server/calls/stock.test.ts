@@ -26,6 +26,22 @@ test('a dish that nobody has counted never runs out; once somebody has, every po
   expect(await left()).toBe(100)
 })
 
+test('who says what is left after a colleague did is told of it once; what was sold meanwhile is no news', async () => {
+  const base = testShop()
+  const [cook, chef] = [base.phone('chushi'), base.phone('chushizhang')]
+  const { order, cart } = await checkoutTable({ base })
+  const { id } = cart({ 宫保鸡丁: 1 })[0]!
+  const read = async () => (await chef.call('dishes/index/', {})).find((dish) => dish.id === id)!
+  const { stock_change } = await read()
+  await cook.call('dishes/out/', { id, stocks: '0', stock_change })
+  await expect(chef.call('dishes/out/', { id, stocks: '90', stock_change })).rejects.toThrow('孙磊刚改过，现剩0')
+  expect((await read()).stocks).toBe(0)
+  await chef.call('dishes/out/', { id, stocks: '90', stock_change })
+  const later = await read()
+  await order({ 宫保鸡丁: 1 })
+  await cook.call('dishes/out/', { id, stocks: '10', stock_change: later.stock_change })
+})
+
 test('who changes what is left of a dish stands in the log, the latest first', async () => {
   const { phone } = testShop()
   const chef = phone('chushizhang')

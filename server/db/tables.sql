@@ -144,7 +144,8 @@ create table dishes (
   removed integer not null default 0,
   gross_profit integer,                      -- estimated cost of a portion; none if nobody did
   create_time integer not null default 0,
-  limited integer not null default 0         -- 1 somebody said how much is left, and every portion counts
+  limited integer not null default 0,        -- 1 somebody said how much is left, and every portion counts
+  stock_change integer not null default 0    -- the latest of its stock changes
 ) strict;
 create index dishes_of_store on dishes (store_id, is_show, classification_id);
 

@@ -50,12 +50,15 @@ export interface Changes extends Given<typeof blank>, Given<typeof blankCard> {
   /** 1 tableware is reckoned by it from now on */
   is_base?: number | null
   stocks?: string
+  /** The latest stock change that they have read */
+  stock_change?: number
 }
 
 type Stored = typeof blank & {
   id: number
   stocks: number
   limited: 0 | 1
+  stock_change: number
   is_show: Shelf
   pinyin: string
   abbr: string
@@ -80,7 +83,7 @@ const merge = <Fields extends object>(stored: Fields, blank: Fields, changes: Gi
 const kindWord = ({ is_product }: Pick<typeof blank, 'is_product'>) => (is_product ? '成品' : '菜品')
 
 /** Adds a dish to the menu, or changes the one that `id` names: but never what kind of thing it is. */
-export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...changes }: Changes) {
+export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, stock_change, ...changes }: Changes) {
   const { sql, staff, now } = shop
   const stored = id ? find(shop, id) : undefined
   const dish = merge(stored ?? blank, blank, stored ? { ...changes, is_product: stored.is_product } : changes)
@@ -112,7 +115,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, ...ch
       production_method = ${dish.production_method}, card = ${JSON.stringify(card)}
     where id = ${saved}`
   if (dish.is_product && is_base !== undefined) setBase(shop, saved, Boolean(is_base))
-  if (stored && left !== undefined) setStock(shop, saved, left)
+  if (stored && left !== undefined) setStock(shop, saved, left, stock_change)
 }
 
 /** Another category has to be one of the dish's own kind. */
@@ -160,6 +163,7 @@ export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand:
     desc: { heat: card.heat, cooking: stored.production_method, dish: card.dish },
     stocks: stored.stocks,
     limited: stored.limited,
+    stock_change: stored.stock_change,
     is_show: stored.is_show,
     pinyin: stored.pinyin,
     abbr: stored.abbr,
@@ -181,6 +185,7 @@ export function dishForm(shop: StaffedShop, id: number) {
     gross_profit: gross_profit === '' ? undefined : gross_profit,
     desc: { heat, dish },
     stocks: undefined,
+    stock_change: undefined,
   }
 }
 

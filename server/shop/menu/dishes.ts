@@ -24,7 +24,7 @@ export function dishesOf({ sql, staff }: StaffedShop, filter: DishFilter): Dish[
   const category = Number(class_id) || null
   const rows = sql.all<Dish>`
     select id, name, is_product, type, classification_id, stall_id, selling_price, vip_price, selling_price as price,
-      unit, by_weight, minimum, stocks, limited, is_show, photo, content, production_method, pinyin, abbr
+      unit, by_weight, minimum, stocks, limited, stock_change, is_show, photo, content, production_method, pinyin, abbr
     from dishes
     where store_id = ${staff.store_id} and removed = 0
       and (${category} is null or classification_id = ${category})

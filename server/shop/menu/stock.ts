@@ -1,6 +1,7 @@
 import type { StockChange } from '#contract/stock.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { between } from '../days.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
@@ -17,17 +18,27 @@ export const giveBack = ({ sql }: Shop, dish_id: number, quantity: number) =>
 export const stockFrom = (typed: string) =>
   /^\d{1,6}(\.\d{1,2})?$/.test(typed.trim()) ? Number(typed) : refuse('请输入正确的余量')
 
-/** Says how much is left of a dish, which counts from now on, and keeps who said so. */
-export function setStock({ sql, staff, now }: StaffedShop, dish_id: number, left: number) {
+/**
+ * Says how much is left of a dish, which counts from now on, and keeps who said so. `seen` is the latest change that they have
+ * read: of a colleague's later one they are told.
+ */
+export function setStock(shop: StaffedShop, dish_id: number, left: number, seen?: number) {
+  const { sql, staff, now } = shop
   const dish =
-    sql.get<{ stocks: number; limited: number }>`
-      select stocks, limited from dishes where id = ${dish_id} and store_id = ${staff.store_id} and removed = 0` ??
+    sql.get<{ stocks: number; limited: number; stock_change: number }>`
+      select stocks, limited, stock_change from dishes where id = ${dish_id} and store_id = ${staff.store_id} and removed = 0` ??
     refuseGone('菜品')
   if (dish.limited && left === dish.stocks) return
-  sql.run`update dishes set stocks = ${left}, limited = 1 where id = ${dish_id}`
-  sql.run`
+  const other =
+    seen !== undefined &&
+    sql.get<{ name: string }>`
+      select name from stock_changes join accounts on accounts.id = employee_id
+      where stock_changes.id = ${dish.stock_change} and stock_changes.id > ${seen} and employee_id <> ${staff.id}`
+  if (other) refuseOnce(shop, `${other.name}刚改过，现剩${dish.stocks}，再次保存会覆盖`, ['stock', dish.stock_change])
+  const { lastInsertRowid: latest } = sql.run`
     insert into stock_changes (dish_id, difference, employee_id, create_time)
     values (${dish_id}, round(${left} - ${dish.stocks}, 2), ${staff.id}, ${now()})`
+  sql.run`update dishes set stocks = ${left}, limited = 1, stock_change = ${latest} where id = ${dish_id}`
 }
 
 interface LogFilter {

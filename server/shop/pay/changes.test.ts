@@ -96,6 +96,19 @@ test('a share ends with the work at the station, and whoever joins in begins whe
   )
 })
 
+test('a station is deleted also when its rule began, earned and ended within a second', async () => {
+  const { owner, idOf, agree, serve, phone, shop } = quietMonth()
+  const [now, stall_id, cook] = [shop.now(), idOf('stalls', '凉菜'), phone('chushi').id]
+  shop.now = () => now
+  shop.sql.run`update staff set stall_id = ${stall_id} where account_id = ${cook}`
+  shop.sql.run`update dishes set stall_id = iif(name = '宫保鸡丁', ${stall_id}, null)`
+  await agree({ stall_id, stall_rules: { [cook]: 100 }, rules: { 0: percent(10) } })
+  await serve({ 宫保鸡丁: 1 })
+  shop.sql.run`update dishes set stall_id = null`
+  shop.sql.run`update staff set stall_id = null`
+  expect(await owner.call('manager/stalls/del/', { id: stall_id, store_id: 1 })).toBe('删除成功')
+})
+
 test('what was handed on stays where it is, and comes back from whoever holds it', async () => {
   const { owner, idOf, agree, serve, earned, phone, shop } = quietMonth()
   const stall_id = idOf('stalls', '热菜')

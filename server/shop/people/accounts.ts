@@ -48,7 +48,7 @@ export function sessionRecord({ sql }: Shop, id: number, store_id: number): Omit
 }
 
 export const accountWith = ({ sql }: Shop, phone: string) =>
-  sql.get<{ id: number; name: string }>`select id, name from accounts where phone = ${phone.trim()}`
+  sql.get<{ id: number; name: string }>`select id, name from accounts where phone = ${plainPhone(phone)}`
 
 /** Everybody logs in with their phone. */
 export function phoneFrom(typed: string) {

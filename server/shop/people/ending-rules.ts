@@ -24,6 +24,7 @@ export function endRules({ sql, staff, now }: StaffedShop, target: Target) {
       where rule_id = ${id} and coalesce(end_time > ${time}, 1)`
     sql.run`
       delete from performance_rules
-      where id = ${id} and not exists (select 1 from performance_terms where rule_id = ${id} and end_time > start_time)`
+      where id = ${id} and not exists (select 1 from performance_terms where rule_id = ${id} and end_time > start_time)
+        and not exists (select 1 from earnings where rule_id = ${id})`
   }
 }

@@ -5,11 +5,11 @@ import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { accountWith, phoneFrom, storesOf } from './accounts.ts'
 import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
-import { serveTables } from './jobs.ts'
+import { allotTables } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
 import { endRules } from './ending-rules.ts'
 import { endPay, resumePay } from './salary.ts'
-import { findStaff } from './staff.ts'
+import { decidesOn, findStaff } from './staff.ts'
 
 /** Somebody begins to work in this store. Who works in another one keeps their account, file and password. */
 export function hire(shop: StaffedShop, form: FileForm, password: string) {
@@ -48,9 +48,9 @@ function join(shop: StaffedShop, account_id: number, day = '') {
 export function dismiss(shop: StaffedShop, id: number) {
   const { sql, staff } = shop
   if (id === staff.id) refuse('不能删除自己')
-  findEmployeeToChange(shop, id)
+  if (!decidesOn(shop, findEmployeeToChange(shop, id))) refuse('不能删除同级的员工，请联系上级')
   endPay(shop, id)
-  serveTables(shop, id, [])
+  allotTables(shop, id, [])
   endRules(shop, { employee_id: id })
   sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`
   sql.run`

@@ -65,15 +65,18 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
   sql.run`
     update staff set department_id = ${position}, stall_id = ${station}
     where account_id = ${account_id} and store_id = ${staff.store_id}`
-  if (type === departmentType.hall && table) serveTables(shop, account_id, table)
-  else if (type !== department_type) serveTables(shop, account_id, [])
+  if (type === departmentType.hall && table) allotTables(shop, account_id, table)
+  else if (type !== department_type) allotTables(shop, account_id, [])
   ensureOwner(shop)
 }
 
 /** Replaces the tables that somebody serves. */
 export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
-  const { sql, staff } = shop
   if (findJob(shop, id).department_type !== departmentType.hall && tables.length) refuseGone('员工', '已不在前厅')
+  allotTables(shop, id, tables)
+}
+
+export function allotTables({ sql, staff }: StaffedShop, id: number, tables: number[]) {
   sql.run`
     delete from served_tables
     where account_id = ${id} and table_id in (select id from tables where store_id = ${staff.store_id})`
