@@ -1,6 +1,7 @@
 /**
- * What an eye easily misses on a page: taps that need a thin finger, pale words, texts that run into each other or out of
- * their box. Runs in the browser, on what is to be seen of the page on top.
+ * What an eye easily misses on a page: taps that need a thin finger, pale or tiny words, sums written in another way than
+ * beside them, days broken in the middle, texts that run into each other or out of their box. Runs in the browser, on what
+ * is to be seen of the page on top.
  */
 export function findFaults(): string[] {
   const faults = new Set<string>()
@@ -89,6 +90,8 @@ export function findFaults(): string[] {
     element: Element
     box: DOMRect
   }
+  /** Half of a pixel is lost in rounding. */
+  const least = (22 / 750) * Math.min(screen.width, 480) - 0.5
   const words: Words[] = []
   const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
   while (walker.nextNode()) {
@@ -98,6 +101,13 @@ export function findFaults(): string[] {
     if (!text || element.closest('[aria-hidden=true], .van-toast, .van-calendar__month-mark, script, style, svg'))
       continue
     const range = document.createRange()
+    for (const { 0: number, index } of node.textContent!.matchAll(/\d{4}([-.])\d\d\1\d\d|\d{10,}/g)) {
+      range.setStart(node, index)
+      range.setEnd(node, index + number.length)
+      if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) faults.add(`「${number}」 is broken`)
+    }
+    const sum = !element.closest('data') && /[¥￥] ?\d{4}|\d{4,}(\.\d\d?(?![\d.%])| ?元)/.exec(text)
+    if (sum) faults.add(`「${sum.input.slice(0, 24)}」 is no money-text`)
     range.selectNodeContents(node)
     for (const box of range.getClientRects()) {
       const met = at(box.left + Math.min(box.width / 2, 8), box.top + box.height / 2)
@@ -117,6 +127,7 @@ export function findFaults(): string[] {
       const contrast = (bright + 0.05) / (dark + 0.05)
       if (contrast < 4.45) faults.add(`「${text}」 is pale: ${contrast.toFixed(1)}:1`)
     }
+    if (parseFloat(style.fontSize) < least) faults.add(`「${text}」 is tiny: ${style.fontSize}`)
     if (box.right > screen.width + 1 && !element.closest('[role=tablist], .line, .van-swipe'))
       faults.add(`「${text}」 leaves the screen`)
     if (element.scrollWidth > element.clientWidth + 1 && style.overflowX === 'hidden')

@@ -1,19 +1,29 @@
-/** Part of a text: most of it as it is, and of an amount its wide sign, three digits that follow others, the decimals. */
+/**
+ * Part of a text: most of it as it is; of an amount its wide sign, three digits that follow others, the decimals; and
+ * what is never broken at the end of a line.
+ */
 export interface Part {
   text: string
-  look?: 'yuan' | 'thousands' | 'decimals'
+  look?: 'yuan' | 'thousands' | 'decimals' | 'whole'
 }
 
+/** Days, and the numbers of telephones and orders */
+const whole = String.raw`\d{4}([-.])\d\d\1\d\d|(?<![\d.])\d{10,}(?![\d.])`
 /**
- * An amount has a sign before it, decimals, or its unit. Years, telephone numbers and the numbers of orders have none of
- * these, and stay in one piece.
+ * An amount has a sign before it, decimals, or its unit. Years and other numbers have none of these: whoever knows that
+ * they are money says so.
  */
-const drawn = /￥|(?<=[¥￥][- ]?)\d+(?:\.\d+)?|(?<![\d.])\d+(?:\.\d{1,2}(?![\d.])|(?= ?元))/g
+const drawn = new RegExp(
+  String.raw`${whole}|￥|(?<=[¥￥][- ]?)\d+(?:\.\d+)?|(?<![\d.])\d+(?:\.\d{1,2}(?![\d.])|(?= ?元))`,
+  'g',
+)
+const drawnAsMoney = new RegExp(String.raw`${whole}|￥|\d+(?:\.\d+)?`, 'g')
 
-function cut(amount: string): Part[] {
-  if (amount === '￥') return [{ text: amount, look: 'yuan' }]
-  const [whole = '', decimals] = amount.split('.')
-  const groups = whole.match(/\d{1,3}(?=(\d{3})*$)/g)!
+function cut(found: string): Part[] {
+  if (found === '￥') return [{ text: found, look: 'yuan' }]
+  if (/^\d{4}\D\d\d\D|^\d{10,}$/.test(found)) return [{ text: found, look: 'whole' }]
+  const [yuan = '', decimals] = found.split('.')
+  const groups = yuan.match(/\d{1,3}(?=(\d{3})*$)/g)!
   return [
     ...groups.map((text, index) => ({ text, look: index ? ('thousands' as const) : undefined })),
     ...(decimals ? [{ text: `.${decimals}`, look: 'decimals' as const }] : []),
@@ -21,10 +31,10 @@ function cut(amount: string): Part[] {
 }
 
 /** A text as it is drawn; its parts together are the text itself. */
-export function partsOf(text: string) {
+export function partsOf(text: string, isMoney = false) {
   const parts: Part[] = []
   let end = 0
-  for (const { 0: found, index } of text.matchAll(drawn)) {
+  for (const { 0: found, index } of text.matchAll(isMoney ? drawnAsMoney : drawn)) {
     if (index > end) parts.push({ text: text.slice(end, index) })
     parts.push(...cut(found))
     end = index + found.length

@@ -15,12 +15,12 @@ test('each level sees its own entries, and a tap hands back the right one', asyn
   const names = async (level?: 0 | 1) => {
     useStore().setUserInfo(level === undefined ? {} : { level })
     await flushPromises()
-    return sheet.findAll('.van-action-sheet__item').map((entry) => entry.text())
+    return sheet.findAll('.entry').map((entry) => entry.text())
   }
   expect(await names()).toEqual(['所有人', '关闭桌台'])
   expect(await names(0)).toEqual(['仅员工', '所有人', '关闭桌台'])
   expect(await names(1)).toEqual(['所有人', '仅店长', '关闭桌台'])
-  await sheet.findAll('.van-action-sheet__item')[1]!.trigger('click')
+  await sheet.findAll('.entry')[1]!.trigger('click')
   expect(sheet.emitted('select')).toEqual([[list[2]]])
   expect(sheet.emitted('update:show')).toEqual([[false]])
 })

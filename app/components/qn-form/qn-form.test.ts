@@ -25,7 +25,12 @@ function form(model: Model, rows: FormRow<Model>[]) {
     await wrapper.get(`[id="${htmlFor}"]`).trigger('click')
     await flushPromises()
   }
-  return { wrapper, formData, formModel, open }
+  const tap = (name: string) =>
+    wrapper
+      .findAll('button')
+      .findLast((button) => button.text() === name)!
+      .trigger('click')
+  return { wrapper, formData, formModel, open, tap }
 }
 
 test('a comma in an amount is judged when the field is left', async () => {
@@ -52,7 +57,7 @@ test('every type of row writes its value to the model and shows it, and touches 
     { name: '男', value: 1 },
     { name: '女', value: 0 },
   ]
-  const { wrapper, formModel, open } = form({ cards: ['1'], since: 0 }, [
+  const { wrapper, formModel, open, tap } = form({ cards: ['1'], since: 0 }, [
     { type: 'amount', name: 'amount', label: '金额' },
     { type: 'textarea', name: 'remark', label: '备注' },
     { type: 'radio', name: 'kind', range: [{ name: '业绩类', value: 0 }] },
@@ -78,14 +83,16 @@ test('every type of row writes its value to the model and shows it, and touches 
   await open('乙')
   await wrapper.findAll('[role=option]')[1]!.trigger('click')
   await open('性别')
-  await wrapper.findAll('.van-action-sheet__item')[1]!.trigger('click')
+  await tap('女')
   await open('婚姻状况')
-  await wrapper.findAll('.van-action-sheet__item').at(-1)!.trigger('click')
+  await tap('已婚')
   for (const label of ['结束', '入职']) {
     await open(label)
     await wrapper.findAll('.van-picker__confirm').at(-1)!.trigger('click')
   }
-  wrapper.getComponent({ name: 'van-calendar' }).vm.$emit('confirm', [new Date(2024, 1, 28), new Date(2024, 2, 1)])
+  await open('范围')
+  wrapper.getComponent({ name: 'van-calendar' }).vm.$emit('select', [new Date(2024, 1, 28), new Date(2024, 2, 1)])
+  await wrapper.findAll('form').at(-1)!.trigger('submit')
   await flushPromises()
 
   expect(formModel).toEqual({
@@ -135,7 +142,7 @@ test('a list that failed to load is no empty one: a tap tries again, and one tha
   expect(wrapper.text()).toContain('加载失败')
   await open('档口')
   expect(wrapper.text()).toContain('凉菜间')
-  const isOpen = () => wrapper.find('.van-action-sheet__item').exists()
+  const isOpen = () => wrapper.findAll('button').some((button) => button.text() === '取消')
   expect(isOpen()).toBe(false)
 
   store.value = 2

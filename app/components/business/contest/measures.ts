@@ -1,5 +1,6 @@
 import { contestType, raceType, type ContestType, type RaceType } from '#contract/codes.ts'
 import type { Award, RankingRow } from '#contract/contests.ts'
+import { yuan } from '#app/utils/money.ts'
 
 interface Measure {
   /** On a card, among others to choose from, as a heading, and as one sets up a contest */
@@ -62,6 +63,10 @@ export const measures: Record<RaceType, Measure> = {
     figure: ({ dishes_profit_rate = 0 }) => dishes_profit_rate,
   },
 }
+
+/** What somebody achieved, or is ahead by: 61392.46元, 3人 */
+export const resultText = (type: RaceType, result: number) =>
+  `${measures[type].unit === '元' ? yuan(result) : result}${measures[type].unit}`
 
 export const contestNames: Record<ContestType, string> = { [contestType.board]: '排行', [contestType.duels]: 'PK' }
 
