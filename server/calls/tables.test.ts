@@ -26,7 +26,7 @@ function diningRoom() {
     shop.sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!.id
   const wait = (minutes: number) => (now = now.add(minutes, 'minutes'))
   const today = () => now.format('YYYY-MM-DD')
-  return { shop, one, two, table, at, order, idOf, wait, today }
+  return { shop, phone, one, two, table, at, order, idOf, wait, today }
 }
 
 test('of two waiters who open a table, one does; it closes while nothing was ordered, and clears once paid', async () => {
@@ -87,6 +87,37 @@ test('guests move to an empty table only, and their order goes with them', async
   await one.call('table/open/', { id: table('A05'), number: 2 })
   const moved = { id: table('A05'), to: table('A07'), order_sn }
   expect(await two.ask('table/change/', moved)).toEqual({ code: 1, data: '客人已换桌或离店，请返回重选' })
+
+  await one.call('table/open/', { id: table('Y01'), number: 20 })
+  const crowd = { id: table('Y01'), to: table('A07') }
+  expect(await one.ask('table/change/', crowd)).toEqual({ code: 1, data: 'A07最多坐8人' })
+})
+
+test('guests who reserved and find others at their table get another one, with all that they had reserved', async () => {
+  const { one, two, table, at, order, wait, today } = diningRoom()
+  const reserve = (room: string, time: string, people = 4) => {
+    const guest = { name: '钱女士', phone: '10000000102', date: today(), time, people }
+    return two.call('appointment/scattered/', { ...guest, room_id: table(room) })
+  }
+  const { order_sn } = await reserve('A05', '18:00')
+  await reserve('A07', '17:30')
+  await order(order_sn)
+  wait(3 * 60)
+  const others = await one.call('table/open/', { id: table('A05'), number: 2 })
+  wait(60)
+  expect(await one.ask('table/start/', { order_sn })).toEqual({ code: 1, data: 'A05还有客人，请先换桌或清台' })
+
+  const move = (to: string, sn = order_sn) =>
+    one.ask('table/change/', { id: table('A05'), to: table(to), order_sn: sn })
+  expect(await move('A01')).toEqual({ code: 1, data: '该时段仍有客人，请换桌或改时间' })
+  expect(await move('A07')).toEqual({ code: 1, data: '该时段已有预约，请换桌或改时间' })
+  expect(await move('A05', (await reserve('Y01', '18:00', 9)).order_sn)).toMatchObject({ code: 1 })
+  expect(await move('A06')).toMatchObject({ code: 0 })
+  expect(await at('A05')).toMatchObject({ status: 1, order_sn: others.order_sn })
+  const then = { booking: 1, date: today(), time: '18:00' }
+  expect([(await at('A05', then)).booked, (await at('A06', then)).booked]).toMatchObject([null, { order_sn }])
+  expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
+  expect(await at('A06')).toMatchObject({ status: 1, order_sn, amount: 42 })
 })
 
 test('a reservation keeps its table for a meal, and lets go of it when nobody comes', async () => {
@@ -171,7 +202,7 @@ test('dishes of guests who never came are free again, however long the shop was 
 })
 
 test('guests who paid a deposit and come too late find it, though their table was given away', async () => {
-  const { one, shop, table, at, order, idOf, wait, today } = diningRoom()
+  const { one, shop, phone, table, at, order, idOf, wait, today } = diningRoom()
   const reserve = (time: string, guarantee_deposit: number) =>
     one.ask('appointment/scattered/', {
       room_id: table('A05'),
@@ -194,6 +225,12 @@ test('guests who paid a deposit and come too late find it, though their table wa
   expect(await at('A05')).toMatchObject({ status: 0, booked: null })
   const then = await at('A05', { booking: 1, date: today(), time: '13:00' })
   expect(then.booked).toMatchObject({ order_sn, deposit_paid: 100 })
+  // Their table stays, or nobody would find them any more.
+  wait(6 * 60)
+  expect(await phone('laoban').ask('manager/table/del/', { id: table('A05'), store_id: 1 })).toEqual({
+    code: 1,
+    data: '该桌位还有预约，不能删除',
+  })
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
   for (let dish = 0; dish < 3; dish++) await order(order_sn)
   expect(await one.call('/v2/order/payable/', { order_sn, pay_type: 2 })).toMatchObject({ payable: 26 })

@@ -25,11 +25,10 @@ export interface Reservation extends Omit<Booked, 'date' | 'time'> {
 }
 
 /**
- * Reservations of the store between two times that still wait for their guests, the earliest first. Who comes too late
- * finds the table given away; with `missed` they are among these still if they paid a deposit, which is theirs to eat.
- * The cross join keeps the database from starting with the orders: there are many, and few reservations.
+ * Reservations of the store between two times whose guests never sat down, the earliest first. The cross join keeps the
+ * database from starting with the orders: there are many, and few reservations.
  */
-const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number, missed = false) =>
+const unseated = ({ sql, staff }: StaffedShop, from: number, to: number) =>
   sql.all<Reservation>`
     select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
       reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number, deposit,
@@ -37,24 +36,34 @@ const waiting = ({ sql, staff, now }: StaffedShop, from: number, to: number, mis
     from reservations
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
     join tables on tables.id = reservations.table_id
-    where orders.store_id = ${staff.store_id}
-      and appoint_time > ${missed ? from : Math.max(from, now() - patience)} and appoint_time < ${to}
-      and (appoint_time > ${now() - patience} or deposit_paid > 0)
+    where orders.store_id = ${staff.store_id} and appoint_time > ${from} and appoint_time < ${to}
     order by appoint_time, reservations.order_id`
 
-/** Those that a party sitting down at this time would run into. */
-export const reservationsAt = (shop: StaffedShop, time: number) => waiting(shop, time - mealTime, time + mealTime)
+/** Those whose guests are expected: the table is kept for them. */
+const expected = (shop: StaffedShop, from: number, to: number) =>
+  unseated(shop, Math.max(from, shop.now() - patience), to)
 
-/** Whether guests are still expected at a table, on any day. */
+/** Those and the ones whose guests are too late: their table was given away, but the deposit they paid is theirs to eat. */
+const expectedOrOwed = (shop: StaffedShop, from: number, to: number) =>
+  unseated(shop, from, to).filter(
+    ({ appoint_time, deposit_paid }) => appoint_time > shop.now() - patience || deposit_paid > 0,
+  )
+
+/** Those that a party sitting down at this time would run into. */
+export const reservationsAt = (shop: StaffedShop, time: number) => expected(shop, time - mealTime, time + mealTime)
+
+/** Whether a table is still needed for guests who reserved it, on any day. */
 export const isReserved = (shop: StaffedShop, id: number) =>
-  waiting(shop, 0, Infinity).some(({ table_id }) => table_id === id)
+  expectedOrOwed(shop, 0, Infinity).some(({ table_id }) => table_id === id)
 
 /** The reservation that keeps each table, now or at another time, and when others expect it later that day. */
 export function bookings(shop: StaffedShop, time?: number) {
   const moment = time ?? shop.now()
   const seated = endOfMeal(moment)
   const midnight = nextDay(dayjs.unix(moment))
-  const all = waiting(shop, time ? time - mealTime : 0, Math.max(seated, midnight), time !== undefined)
+  const until = Math.max(seated, midnight)
+  // Who is late is found at the hour that they had reserved.
+  const all = time === undefined ? expected(shop, 0, until) : expectedOrOwed(shop, time - mealTime, until)
   // Of two the one nearest to the hour that was asked for; as things stand, the one that came first.
   const distance = ({ appoint_time }: Reservation) => Math.abs(appoint_time - (time ?? 0))
   return (table_id: number) => {
@@ -73,7 +82,7 @@ export function findReservation(shop: StaffedShop, order_sn: string) {
     select appoint_time as time from reservations join orders on id = order_id where order_sn = ${order_sn}` ?? {
     time: 0,
   }
-  const then = waiting(shop, time - 1, time + 1, true)
+  const then = expectedOrOwed(shop, time - 1, time + 1)
   return then.find((reservation) => reservation.order_sn === order_sn) ?? refuseGone('预约', '已结束')
 }
 
@@ -130,7 +139,7 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
 
   const standard = banquet ? mealStandard(shop, request) : undefined
   ensureFree(shop, room_id, appoint_time, banquet ? people + prepare_number : 1)
-  if (!banquet) ensureSeats(shop, room_id, people)
+  if (!banquet) ensureSeats(shop, people, room_id)
 
   const order = createOrder(shop, { type: orderType.reservation, table_id: room_id, people, desc })
   sql.run`
@@ -152,9 +161,11 @@ function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }
 }
 
 /** Guests are typed in, and people are paid by their number: a few more than there are seats squeeze in, no crowd. */
-export function ensureSeats({ sql }: Shop, table_id: number, guests: number) {
-  const table = sql.get<{ name: string; people: number }>`select name, people from tables where id = ${table_id}`!
-  if (guests > table.people * 2) refuse(`${table.name}最多坐${table.people * 2}人`)
+export function ensureSeats({ sql }: Shop, guests: number, ...table_ids: number[]) {
+  const { names, seats } = sql.get<{ names: string; seats: number }>`
+    select group_concat(name, '、') as names, sum(people) as seats from tables
+    where id in (select value from json_each(${JSON.stringify(table_ids)}))`!
+  if (guests > seats * 2) refuse(`${names}最多坐${seats * 2}人`)
 }
 
 interface Place extends Pick<OrderRow, 'start_time' | 'standing'> {
@@ -162,8 +173,11 @@ interface Place extends Pick<OrderRow, 'start_time' | 'standing'> {
   locked: number
 }
 
+const tablesOf = ({ type, people, prepare_number }: Pick<Reservation, 'type' | 'people' | 'prepare_number'>) =>
+  type === reservationType.banquet ? people + prepare_number : 1
+
 /** The table must be free then, and its area must have as many tables left as the party needs. */
-function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: number) {
+function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: number, own = 0) {
   const { sql, staff, now } = shop
   const table =
     sql.get<Place>`
@@ -174,17 +188,27 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
   if (table.start_time && !willHaveLeft(table, table.standing === 'leaving', time, now()))
     refuse('该时段仍有客人，请换桌或改时间')
 
-  const others = reservationsAt(shop, time)
+  const others = reservationsAt(shop, time).filter(({ order_id }) => order_id !== own)
   if (others.some((other) => other.table_id === table_id)) refuse('该时段已有预约，请换桌或改时间')
   const { tables } = sql.get<{ tables: number }>`
     select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0 and removed = 0`!
   const taken = others
     .filter(({ area_id }) => area_id === table.area_id)
-    .reduce(
-      (sum, { type, people, prepare_number }) => sum + (type === reservationType.banquet ? people + prepare_number : 1),
-      0,
-    )
+    .reduce((sum, other) => sum + tablesOf(other), 0)
   if (tables - taken < needed) refuse(`该时段本区只剩${Math.max(tables - taken, 0)}桌`)
+}
+
+/** Guests whose table isn't free get another one, and everything else stays as it was reserved. */
+export function moveReservation(shop: StaffedShop, order_id: number, to: number) {
+  const { sql, now } = shop
+  const reservation = sql.get<Pick<Reservation, 'type' | 'people' | 'prepare_number' | 'appoint_time'>>`
+    select type, people, prepare_number, appoint_time from reservations where order_id = ${order_id}`!
+  // Who is due today is here already, and sits down now.
+  const time = reservation.appoint_time < nextDay(dayjs.unix(now())) ? now() : reservation.appoint_time
+  ensureFree(shop, to, time, tablesOf(reservation), order_id)
+  if (reservation.type === reservationType.table) ensureSeats(shop, reservation.people, to)
+  sql.run`update reservations set table_id = ${to} where order_id = ${order_id}`
+  sql.run`update orders set table_id = ${to} where id = ${order_id}`
 }
 
 /**

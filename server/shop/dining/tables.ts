@@ -14,7 +14,14 @@ import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines, whyClosed } from '../orders/lines.ts'
 import { createOrder, findOrder, orderById, type Standing } from '../orders/orders.ts'
-import { bookings, ensureSeats, reservationsAt, willHaveLeft, type Reservation } from './reservations.ts'
+import {
+  bookings,
+  ensureSeats,
+  moveReservation,
+  reservationsAt,
+  willHaveLeft,
+  type Reservation,
+} from './reservations.ts'
 
 interface TableRow {
   id: number
@@ -113,7 +120,7 @@ export function openTable(shop: StaffedShop, { id, number, desc = '' }: { id: nu
   const table = findEmpty(shop, id)
   if (reservationsAt(shop, shop.now()).some(({ table_id }) => table_id === id))
     refuse(`${table.name}已有预约，请换一桌`)
-  ensureSeats(shop, id, number)
+  ensureSeats(shop, number, id)
   const order = createOrder(shop, { type: orderType.table, people: number, desc })
   seat(shop, order.id, [id], orderType.table)
   return order
@@ -174,16 +181,21 @@ function neighbours(shop: StaffedShop, id: number, area_id: number, count: numbe
   return free.slice(0, count).map((table) => table.id)
 }
 
-/** The guests move, and their order with all that hangs on it moves along. */
+/** The guests move, and their order with all that hangs on it moves along. Of those who are still to come it names the order. */
 export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
   const { sql } = shop
   if (!to) refuse('请选择桌台')
+  const reserved = order_sn && findOrder(shop, order_sn)
+  if (reserved && reserved.type === orderType.reservation && !reserved.close_time)
+    return moveReservation(shop, reserved.id, to)
   const order = orderAt(shop, from, order_sn)
   const closed = whyClosed(shop, order)
   if (closed) refuse(closed)
   findEmpty(shop, to)
   sql.run`update tables set order_id = null where id = ${from}`
   sql.run`update tables set order_id = ${order.id} where id = ${to}`
+  const tables = sql.all<{ id: number }>`select id from tables where order_id = ${order.id}`
+  ensureSeats(shop, order.people, ...tables.map(({ id }) => id))
   sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
 }
 
