@@ -32,6 +32,8 @@ test('an expense is decided once, by the manager it names, and read by nobody el
   expect((approvers as { name: string }[]).map(({ name }) => name)).toEqual(['陈志强', '吴静', '林秀英', '周建国'])
 
   await cook!.call('expense/apply/', expense)
+  const twice = { ...expense, approver_id: owner!.id, cc_id: '' } as const
+  expect((await cook!.ask('expense/apply/', twice)).data).toBe('这笔报销正在审批，另一笔请写明区别')
   const [filed] = (await cook!.call('expense/', {})).data
   const { id } = filed!
   expect(await chef!.call('expense/view/', { id })).toMatchObject({

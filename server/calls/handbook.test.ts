@@ -39,8 +39,18 @@ test('a document is written, read by some, and goes with all that stands in it',
   expect((await waiter.call('rules/', { progress: 2, title: '洗手' })).data).toMatchObject([{ id, progress: 100 }])
   expect((await manager.call('rules/', { progress: 0, title: '洗手' })).data).toMatchObject([{ id, progress: 0 }])
 
+  // Who has finished it begins anew when its words change, and only then.
+  const change = (content: string) => manager.call('manager/rules/content/', { id: last!.id, rule_id: id, content })
+  const last = (await body()).at(-1)
+  await change('至少20秒。')
+  expect((await rules()).data[0]!.progress).toBe(100)
+  await change('至少30秒。')
+  expect((await rules()).data[0]!.progress).toBe(1)
+  await waiter.call('rules/finish/', { id })
+
   await manager.call('manager/rules/contentdel/', { id: heading!.id })
-  expect(await body()).toMatchObject([{ content: '至少20秒。', children: [] }])
+  expect((await rules()).data[0]!.progress).toBe(1)
+  expect(await body()).toMatchObject([{ content: '至少30秒。', children: [] }])
   await expect(manager.call('manager/rulescategory/del/', { id: category.id })).rejects.toThrow('还有1份制度')
   await manager.call('manager/rules/del/', { id })
   await manager.call('manager/rulescategory/del/', { id: category.id })

@@ -23,21 +23,29 @@ interface Application {
 
 export function applyForExpense(shop: StaffedShop, { approver_id, cc_id, ...application }: Application) {
   const { sql, now, staff } = shop
-  const { datetime, sum, content, location, pics } = application
+  const { datetime, sum } = application
+  const [content, location] = [application.content.trim(), application.location.trim()]
+  const pics = JSON.stringify(application.pics)
   const title = nameFrom(application.title, '报销内容', 50)
   const day = dayjs(datetime || NaN).unix()
   if (!(day <= now())) refuse('请选择垫付时间')
   if (!sum) refuse('请输入垫付金额')
-  if (pics.length > 10) refuse('凭证最多10张')
+  if (application.pics.length > 10) refuse('凭证最多10张')
   if (!approver_id) refuse('请选择审批人')
   const approver = findStaff(shop, approver_id, staff.store_id)
   if (approver_id === staff.id || !approver || approver.level < level.manager) refuse('请选择本人以外的管理人员审批')
   if (cc_id && !findStaff(shop, cc_id, staff.store_id)) refuseChoice('抄送人', '已离职')
+  const twin = sql.get<{ status: ExpenseStatus }>`
+    select status from expense_applications
+    where store_id = ${staff.store_id} and employee_id = ${staff.id} and status <> ${expenseStatus.rejected}
+      and title = ${title} and datetime = ${day} and sum = ${sum} and location = ${location} and content = ${content}
+      and pics = ${pics}`
+  if (twin) refuse(`这笔报销${twin.status === expenseStatus.waiting ? '正在审批' : '已同意'}，另一笔请写明区别`)
   sql.run`
     insert into expense_applications
       (store_id, employee_id, approver_id, cc_id, title, datetime, sum, location, content, pics, create_time)
-    values (${staff.store_id}, ${staff.id}, ${approver_id}, ${cc_id || null}, ${title}, ${day}, ${sum}, ${location.trim()},
-      ${content.trim()}, ${JSON.stringify(pics)}, ${now()})`
+    values (${staff.store_id}, ${staff.id}, ${approver_id}, ${cc_id || null}, ${title}, ${day}, ${sum}, ${location},
+      ${content}, ${pics}, ${now()})`
 }
 
 /** Whose view of the applications: who filed them, who decides, who was sent a copy. */

@@ -101,7 +101,10 @@ export function saveContent(shop: StaffedShop, { id, rule_id, parent_id, title, 
   if (title.length > 40) refuse('标题最多40个字')
   if (content.length > 200) refuse('内容最多200个字')
   if (id) {
-    if (findContent(shop, id).rule_id !== rule_id) refuseGone('内容')
+    const held = findContent(shop, id)
+    if (held.rule_id !== rule_id) refuseGone('内容')
+    if (held.title === title.trim() && held.content === content) return id
+    readAgain(shop, rule_id)
     sql.run`update policy_contents set title = ${title.trim()}, content = ${content} where id = ${id}`
     return id
   }
@@ -111,6 +114,7 @@ export function saveContent(shop: StaffedShop, { id, rule_id, parent_id, title, 
     !sql.get`select 1 from policy_contents where id = ${heading} and policy_id = ${rule_id} and title <> ''`
   )
     refuseGone('上级标题')
+  readAgain(shop, rule_id)
   return sql.run`
     insert into policy_contents (policy_id, parent_id, title, content)
     values (${rule_id}, ${heading}, ${title.trim()}, ${content})`.lastInsertRowid
@@ -123,9 +127,13 @@ export const findContent = ({ sql, staff }: StaffedShop, id: number) =>
     where policy_contents.id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('内容')
 
 /** A heading takes all that stands under it along. */
-export function deleteContent({ sql, staff }: StaffedShop, id: number) {
-  const { changes } = sql.run`
-    delete from policy_contents
-    where id = ${id} and policy_id in (select id from policies where store_id = ${staff.store_id})`
-  if (!changes) refuseGone('内容')
+export function deleteContent(shop: StaffedShop, id: number) {
+  readAgain(shop, findContent(shop, id).rule_id)
+  shop.sql.run`delete from policy_contents where id = ${id}`
 }
+
+/** Who had finished a document has not read what it says now, but for whoever wrote that. */
+const readAgain = ({ sql, staff }: StaffedShop, policy_id: number) =>
+  sql.run`
+    update policy_readers set progress = ${progress.begun}
+    where policy_id = ${policy_id} and progress = ${progress.finished} and account_id <> ${staff.id}`
