@@ -648,12 +648,11 @@ create table performance_rules (
   is_global integer not null,                -- 0 their own business, 1 the kitchen's, 2 the whole store's
   type integer not null,                     -- 0 amount, 1 dishes, 2 recharges, 3 guests
   tiers text not null,                       -- [{ aim, bonus, ratio }], in hundredths
-  shares text not null default '{}',         -- of a station's people: account id to hundredths of a percent
-  -- What only one rule can hold at a time. Dishes are paid by amount or by number, never both.
-  place text not null as (
-    is_global || iif(is_global = 1 or stall_id is not null, ' dishes', ' measure ' || type) ||
-    coalesce(' employee ' || employee_id, ' position ' || department_id, ' station ' || stall_id)
-  ) stored,
+  shares text not null default '{}',
+  -- What it pays for: whoever has a rule of their own for it earns by no other.
+  business text as (is_global || iif(is_global = 1 or stall_id is not null, ' dishes', ' measure ' || type)),
+  -- … and for whom: only one rule can hold at a time.
+  place text as (business || coalesce(' employee ' || employee_id, ' position ' || department_id, ' station ' || stall_id)),
   check ((employee_id is not null) + (department_id is not null) + (stall_id is not null) = 1)
 ) strict;
 create index performance_rules_by_place on performance_rules (store_id, place);
@@ -1041,9 +1040,11 @@ create table earnings (
   amount integer not null default 0,         -- what that business came to before discounts, in fen
   create_time integer not null,
 
-  -- Of a dividend's work: what the rule counted here, and in the whole month so far. All in hundredths.
+  -- Of a dividend's work: with what it is counted together, whatever rules are in force. '1 202704 0 employee 7' is what
+  -- employee 7 sold in store 1 in April 2027, by measure 0; it may be a station's, the kitchen's or the store's as well.
+  -- Then what it counts for there, and what all came to so far, in hundredths.
   rule_id integer references performance_rules,
-  month integer,
+  tally text,
   counted integer not null default 0,
   total integer not null default 0,
 
@@ -1063,10 +1064,7 @@ create index earnings_handed_on on earnings (handed_from) where handed_from is n
 create index earnings_of_source on earnings (source_id, kind, order_id, time, sum) where source_id is not null;
 -- What contests gave away
 create index earnings_won on earnings (store_id, time) where ranking is not null;
--- How far a rule has counted in a month: for one of its people, and for whoever was last
-create index earnings_of_rule on earnings (rule_id, earner_id, month) where month is not null;
--- How far a rule had counted in a month, whoever earned by it
-create index earnings_counted on earnings (rule_id, month) where month is not null;
+create index earnings_of_tally on earnings (tally) where tally is not null;
 
 -- All that pay is made of beyond the base, with what a recharge brought to who sold it.
 create view pay_entries as

@@ -30,9 +30,11 @@ create table earnings (
   amount integer not null default 0,         -- what that business came to before discounts, in fen
   create_time integer not null,
 
-  -- Of a dividend's work: what the rule counted here, and in the whole month so far. All in hundredths.
+  -- Of a dividend's work: with what it is counted together, whatever rules are in force. '1 202704 0 employee 7' is what
+  -- employee 7 sold in store 1 in April 2027, by measure 0; it may be a station's, the kitchen's or the store's as well.
+  -- Then what it counts for there, and what all came to so far, in hundredths.
   rule_id integer references performance_rules,
-  month integer,
+  tally text,
   counted integer not null default 0,
   total integer not null default 0,
 
@@ -57,11 +59,17 @@ select earlier.id, earlier.store_id,
   -- What came after a late change was a part of that; now both are parts of the same entry.
   max(earlier.late, coalesce(direct.late, 0)), earlier.order_id, earlier.line_id,
   iif(earlier.receiver_id is null, earlier.amount, 0), earlier.create_time,
-  earlier.rule_id, earlier.month, iif(earlier.receiver_id is null, earlier.counted, 0), earlier.total,
+  earlier.rule_id,
+  earlier.store_id || ' ' || earlier.month || ' ' || type || ' ' || case
+    when stall_id then 'station ' || stall_id
+    when is_global = 0 then 'employee ' || earlier.earner_id
+    when is_global = 1 then 'kitchen' else 'store' end,
+  iif(earlier.receiver_id is null, earlier.counted, 0), earlier.total,
   earlier.source_id, earlier.race_type, earlier.ranking, whole.id, earlier.receiver_id, earlier.handed_from
 from earlier_earnings as earlier
 left join earlier_earnings as direct on direct.id = earlier.part_of
 left join earlier_earnings as whole on whole.id = coalesce(direct.part_of, direct.id)
+left join performance_rules on performance_rules.id = earlier.rule_id
 order by earlier.id;
 drop table earlier_earnings;
 
@@ -72,9 +80,16 @@ create index earnings_handed_on on earnings (handed_from) where handed_from is n
 create index earnings_of_source on earnings (source_id, kind, order_id, time, sum) where source_id is not null;
 -- What contests gave away
 create index earnings_won on earnings (store_id, time) where ranking is not null;
--- How far a rule has counted in a month: for one of its people, and for whoever was last
-create index earnings_of_rule on earnings (rule_id, earner_id, month) where month is not null;
-create index earnings_counted on earnings (rule_id, month) where month is not null;
+create index earnings_of_tally on earnings (tally) where tally is not null;
+
+-- The count goes on from what was done in all. It used to lose what had counted for an earlier rule.
+with done as (
+  select tally, max(last) as last, sum(counted) as total
+  from (
+    select tally, max(id) as last, sum(counted) / count(distinct earner_id) as counted
+    from earnings where tally is not null group by tally, order_id, line_id)
+  group by tally)
+update earnings set total = done.total from done where id = last;
 
 -- All that pay is made of beyond the base, with what a recharge brought to who sold it.
 create view pay_entries as

@@ -59,6 +59,26 @@ test('new terms in mid-month go on from what was reached, and pay nothing again'
   expect(await earned('fuwuyuan')).toBe(56)
 })
 
+test('a bonus that the month has reached stays, whatever terms it was reached by', async () => {
+  const { owner, idOf, agree, serve, earned } = quietMonth()
+  const waiters = { department_id: idOf('departments', '服务员') }
+  const sendBack = async ({ cashier, view }: Awaited<ReturnType<typeof serve>>) => {
+    await cashier.call('order/back/', { id: (await view()).dishes[0]!.id })
+    const [request] = (await owner.call('manager/authorization/index/', {})).data
+    await owner.call('manager/authorization/approve/', { id: request!.id })
+  }
+  await agree({ ...waiters, rules: { 100: yuan(50) } })
+  const first = await serve({ 宫保鸡丁: 3 })
+  await agree({ ...waiters, rules: { 100: yuan(50), 200: percent(10) } })
+  const second = await serve({ 宫保鸡丁: 3 })
+  expect(await earned('fuwuyuan')).toBe(55.2)
+  // Without the first 126, the second ones would have reached it; without both nothing would.
+  await sendBack(first)
+  expect(await earned('fuwuyuan')).toBe(50)
+  await sendBack(second)
+  expect(await earned('fuwuyuan')).toBe(0)
+})
+
 test('a share ends with the work at the station, and whoever joins in begins where the others are', async () => {
   const { owner, idOf, agree, serve, earned, phone, shop } = quietMonth()
   const [hot, cold] = [idOf('stalls', '热菜'), idOf('stalls', '凉菜')]

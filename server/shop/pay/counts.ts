@@ -1,56 +1,64 @@
 import { ruleScope } from '#contract/codes.ts'
+import { payOf } from '#contract/rules/pay-tiers.ts'
 import type { ActingShop } from '../shop.ts'
-import type { Claim } from './performance-rules.ts'
-
-interface Counted {
-  /** The order that is being counted */
-  id: number
-  /** YYYYMM */
-  month: number
-}
-
-/** How far a rule has counted for somebody in a month; `but` leaves out an order that is being counted. */
-export const countOf = (
-  { sql }: ActingShop,
-  { rule, employee_id }: { rule: { id: number }; employee_id: number },
-  month: number,
-  but = 0,
-) =>
-  sql.get<{ total: number }>`
-    select total from earnings
-    where rule_id = ${rule.id} and earner_id = ${employee_id} and month = ${month} and order_id <> ${but}
-    order by id desc limit 1`?.total ?? 0
+import { rulesById, type Claim, type Rule } from './performance-rules.ts'
 
 /**
- * From where new business counts. A rule that takes the place of another of the same measure goes on from its count: what
- * was reached before isn't paid again. And what a station, the kitchen or the store does is one count for all who earn on
- * it: whoever joins in begins where the others are.
+ * What is counted together in a month (YYYYMM), by the same measure: one person's own business, or what a station, the
+ * kitchen or the store does, for all who earn on it. The count goes on whatever rules are in force: what was reached before
+ * isn't paid again, and whoever joins in begins where the others are.
  */
-export function countSoFar(shop: ActingShop, claim: Claim, { id, month }: Counted) {
-  const { sql, staff } = shop
-  const { rule, employee_id } = claim
-  const own = sql.get<{ rule_id: number }>`
-    select rules.id as rule_id, (
-      select id from earnings
-      where rule_id = rules.id and earner_id = ${employee_id} and month = ${month} and part_of is null
-      order by id desc limit 1) as latest
-    from performance_rules as rules
-    where store_id = ${staff.store_id} and is_global = ${rule.is_global} and type = ${rule.type}
-      and stall_id is ${rule.stall_id} and latest is not null
-    order by latest desc limit 1`?.rule_id
-  const isShared = rule.stall_id !== null || rule.is_global !== ruleScope.own
-  if (own !== rule.id && isShared) {
-    const other = sql.get<{ rule_id: number; employee_id: number }>`
-      select rule_id, earner_id as employee_id
-      from performance_rules as rules
-      join earnings on earnings.id = (
-        select id from earnings
-        where rule_id = rules.id and month = ${month} and part_of is null and order_id <> ${id}
-        order by id desc limit 1)
-      where rules.store_id = ${staff.store_id} and rules.type = ${rule.type}
-        and place = (select place from performance_rules where id = ${rule.id})
-      order by earnings.id desc limit 1`
-    if (other) return countOf(shop, { rule: { id: other.rule_id }, employee_id: other.employee_id }, month, id)
+export function tallyOf({ store_id, month }: { store_id: number; month: string }, { rule, employee_id }: Claim) {
+  const { type, is_global, stall_id } = rule
+  const shared = is_global === ruleScope.kitchen ? 'kitchen' : 'store'
+  const whose = stall_id ? `station ${stall_id}` : is_global === ruleScope.own ? `employee ${employee_id}` : shared
+  return `${store_id} ${month} ${type} ${whose}`
+}
+
+/** How far it has come, in hundredths of a yuan, a dish or a guest. */
+export const countOf = ({ sql }: ActingShop, tally: string) =>
+  sql.get<{ total: number }>`select total from earnings where tally = ${tally} order by id desc limit 1`?.total ?? 0
+
+/** An order, a recharge or one of a station's dishes, and who earned on it. */
+export interface Counted {
+  counted: number
+  /** By account id */
+  earners: Record<string, Earned>
+}
+
+interface Earned {
+  rule: Rule
+  /** Their first entry for it; none yet for who joins in now */
+  entry?: number
+}
+
+/** All that was done from some entry on, in its order, and as it counts now. */
+export function countedSince(shop: ActingShop, tally: string, entry: number): Counted[] {
+  const done = shop.sql.all<{ counted: number; earners: string }>`
+    select sum(counted) / count(distinct earner_id) as counted,
+      json_group_object(earner_id, json_array(rule_id, coalesce(part_of, id))) as earners
+    from earnings where tally = ${tally} and coalesce(part_of, id) >= ${entry}
+    group by order_id, line_id order by min(id)`.map(({ counted, earners }) => ({
+    counted,
+    earners: Object.entries(JSON.parse(earners) as Record<string, [rule: number, entry: number]>),
+  }))
+  const rules = rulesById(shop, [...new Set(done.flatMap(({ earners }) => earners.map(([, [rule]]) => rule)))])
+  return done.map(({ counted, earners }) => ({
+    counted,
+    earners: Object.fromEntries(earners.map(([id, [rule, entry]]) => [id, { rule: rules.get(rule)!, entry }])),
+  }))
+}
+
+/** What each has earned by all this, one after the other, if so much was counted before it: account id to fen. */
+export function payFor(done: Counted[], before: number) {
+  const pay: Record<string, number> = {}
+  let total = before
+  for (const { counted, earners } of done) {
+    for (const [id, { rule }] of Object.entries(earners)) {
+      const share = rule.stall_id ? rule.shares[Number(id)] : undefined
+      pay[id] = (pay[id] ?? 0) + payOf(rule, total + counted, share) - payOf(rule, total, share)
+    }
+    total += counted
   }
-  return own ? countOf(shop, { rule: { id: own }, employee_id }, month) : 0
+  return pay
 }

@@ -12,10 +12,36 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { handOn, split } from './handing-on.ts'
 import { saveRule, startRule } from './rule-changes.ts'
 import { findRule, rulesByState } from './rule-view.ts'
-import { toRule, type RuleRow } from './performance-rules.ts'
+
+interface Work {
+  tally: string
+  earner_id: number
+  rule: string
+  counted: number
+  sum: number
+}
+
+/** Each order or dish counts where it was done, for what it is worth by now, and pays what it adds there. */
+function monthsPaidWrongly({ sql }: Shop) {
+  const done = sql.all<Work>`
+    select tally, earner_id, json_object('type', type, 'tiers', json(tiers), 'share', shares ->> ('$.' || earner_id)) as rule,
+      sum(counted) as counted, sum(sum) as sum
+    from earnings join performance_rules on performance_rules.id = rule_id
+    where tally is not null group by tally, earner_id, order_id, line_id order by min(earnings.id)`
+  return [...Map.groupBy(done, ({ tally, earner_id }) => `${tally}: ${earner_id}`)].flatMap(([month, work]) => {
+    let [total, pay, paid] = [0, 0, 0]
+    for (const { rule, counted, sum } of work) {
+      const { share, ...tiers } = JSON.parse(rule)
+      pay += payOf(tiers, total + counted, share ?? undefined) - payOf(tiers, total, share ?? undefined)
+      total += counted
+      paid += sum
+    }
+    return pay === paid ? [] : { month, pay, paid }
+  })
+}
 
 /** Where the ledger tells something else than the orders do, or than itself. There is no such place, at any time. */
-const contradictions = ({ sql }: Shop) => ({
+const contradictions = (shop: Shop, { sql } = shop) => ({
   'an order that counts for other than it is worth': sql.all`
     with worth as (
       select orders.id as order_id, settle_time is not null as settled,
@@ -26,17 +52,17 @@ const contradictions = ({ sql }: Shop) => ({
       from orders)
     select order_id, type, sum(counted) from earnings join performance_rules on rule_id = performance_rules.id
     join worth using (order_id)
-    where month is not null and is_global in (0, 2) and stall_id is null
+    where tally is not null and is_global in (0, 2) and stall_id is null
     group by rule_id, earner_id, order_id
     having sum(counted) <> iif(settled, iif(type = 3, people * 100, worth.amount), 0)`,
   'a dish that counts for other than it is worth': sql.all`
     select line_id, sum(counted) from earnings join order_lines on order_lines.id = line_id
     join orders on orders.id = earnings.order_id join performance_rules on performance_rules.id = rule_id
-    where month is not null group by rule_id, earner_id, line_id
+    where tally is not null group by rule_id, earner_id, line_id
     having sum(counted) <> iif(settle_time is null, 0, iif(performance_rules.type = 1, hundredths, order_lines.amount))`,
   'money that appeared or was lost on the way to a colleague': sql.all`
     select sum(sum) from earnings group by order_id, rule_id, line_id
-    having sum(sum) <> sum(iif(month is null, 0, sum))`,
+    having sum(sum) <> sum(iif(tally is null, 0, sum))`,
   'more handed on than there was': sql.all`
     select part_of from earnings as parts where part_of is not null group by part_of
     having count(*) = count(receiver_id) and -sum(sum) > (select sum from earnings where id = parts.part_of)`,
@@ -47,16 +73,7 @@ const contradictions = ({ sql }: Shop) => ({
   'a list that comes to something else than the pay': sql.all`
     select holder_id from earnings_read group by holder_id
     having sum(held) filter (where list = 'paid') <> sum(held) filter (where list = 'held')`,
-  'business that is paid other than where it counts': sql.all<
-    RuleRow & { earner_id: number; counted: number; total: number; sum: number }
-  >`
-      select performance_rules.*, earner_id, counted, total, sum
-      from earnings join performance_rules on performance_rules.id = rule_id
-      where month is not null`.filter(({ earner_id, counted, total, sum, ...row }) => {
-    const rule = toRule(row)
-    const share = rule.stall_id ? rule.shares[earner_id] : undefined
-    return payOf(rule, total, share) - payOf(rule, total - counted, share) !== sum
-  }),
+  'a month that brought somebody other than its work, one after the other': monthsPaidWrongly(shop),
 })
 
 test('whatever is settled, reversed, returned, handed on or split, the ledger’s sums hold', () => {

@@ -1,18 +1,15 @@
 import dayjs from 'dayjs'
 import { dividendKind, orderType, ruleMeasure, ruleScope, type OrderType } from '#contract/codes.ts'
-import { payOf } from '#contract/rules/pay-tiers.ts'
 import type { Listener } from '../listener.ts'
 import type { ActingShop } from '../shop.ts'
-import { countOf, countSoFar } from './counts.ts'
+import { countedSince, countOf, payFor, tallyOf } from './counts.ts'
 import { followParts } from './handing-on.ts'
-import { timeOfChange } from './late.ts'
-import { claimsOn, rulesInForce, toRule, type Claim, type Rule, type RuleRow } from './performance-rules.ts'
+import { changeEntry } from './ledger.ts'
+import { claimsOn, rulesById, rulesInForce, type Claim, type Rule } from './performance-rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
 interface Credit {
   line_id: number | null
-  /** Unless it is new: the entry that it changes */
-  part_of?: number
   /** Before discounts, in fen */
   amount: number
   /** What the rule counts, in hundredths: of a yuan, a dish or a guest */
@@ -25,7 +22,7 @@ interface Business {
   type: OrderType
   /** When it counts, as in all figures; and in which month, as YYYYMM */
   time: number
-  month: number
+  month: string
   people: number
   /** Whose business it is */
   server_id: number
@@ -50,7 +47,7 @@ function businessOf({ sql }: ActingShop, order_id: number): Business {
         settle_time is not null or exists (select 1 from order_lines where order_id = orders.id and draft = 1)) as settled,
       coalesce((select sold from recharges_sold where order_id = id), 0) as recharge
     from orders left join recharges on order_id = id where id = ${order_id}`!
-  return { ...order, month: Number(dayjs.unix(order.time).format('YYYYMM')) }
+  return { ...order, month: dayjs.unix(order.time).format('YYYYMM') }
 }
 
 const dishesOf = ({ sql }: ActingShop, order_id: number) =>
@@ -88,6 +85,7 @@ interface Booked extends Credit {
   id: number
   rule_id: number
   earner_id: number
+  tally: string
   /** When the first of it was written */
   since: number
 }
@@ -95,35 +93,36 @@ interface Booked extends Credit {
 /** What an order has brought so far, to whom it came by their own work. */
 const bookedOn = ({ sql }: ActingShop, order_id: number) =>
   sql.all<Booked>`
-    select min(id) as id, rule_id, earner_id, line_id, sum(amount) as amount, sum(counted) as counted, min(create_time) as since
-    from earnings where order_id = ${order_id} and rule_id is not null and step in ('earned', 'changed')
-    group by rule_id, earner_id, line_id`
+    select min(id) as id, rule_id, earner_id, tally, line_id, sum(amount) as amount, sum(counted) as counted,
+      min(create_time) as since
+    from earnings where order_id = ${order_id} and tally is not null
+    group by tally, earner_id, line_id`
 
-/** Whoever has earned on an order goes on to. Others join in at the rules that were in force when it was settled first. */
-function claimsTo(shop: ActingShop, booked: Booked[], isSettling: boolean): Claim[] {
-  const rules = new Map(rulesBehind(shop, booked).map((rule) => [rule.id, rule]))
-  const earlier = new Map(
-    booked.map(({ rule_id, earner_id }) => [`${rule_id} ${earner_id}`, partIn(rules.get(rule_id)!, earner_id)]),
+/**
+ * Who earns on an order, by what they count it with. Whoever has earned on it goes on to. Others join in at the rules that
+ * were in force when it was settled first.
+ */
+function claimsTo(shop: ActingShop, order: Business, booked: Booked[], isSettling: boolean) {
+  const rules = rulesById(
+    shop,
+    booked.map(({ rule_id }) => rule_id),
   )
-  if (!isSettling) return [...earlier.values()]
-  const since = Math.min(shop.now(), ...booked.map((entry) => entry.since))
-  const others = claimsOn(shop, rulesInForce(shop, since))
-  return [...earlier.values(), ...others.filter(({ rule, employee_id }) => !earlier.has(`${rule.id} ${employee_id}`))]
+  const claims = new Map(
+    booked.map(({ tally, rule_id, earner_id }) => [
+      `${tally} ${earner_id}`,
+      { tally, rule: rules.get(rule_id)!, employee_id: earner_id },
+    ]),
+  )
+  if (isSettling) {
+    const since = Math.min(shop.now(), ...booked.map((entry) => entry.since))
+    for (const claim of claimsOn(shop, rulesInForce(shop, since))) {
+      const tally = tallyOf(order, claim)
+      const key = `${tally} ${claim.employee_id}`
+      if (!claims.has(key)) claims.set(key, { tally, ...claim })
+    }
+  }
+  return Map.groupBy(claims.values(), ({ tally }) => tally)
 }
-
-function rulesBehind({ sql }: ActingShop, booked: Booked[]) {
-  if (!booked.length) return []
-  const ids = JSON.stringify(booked.map(({ rule_id }) => rule_id))
-  return sql.all<RuleRow>`
-    select id, employee_id, department_id, stall_id, is_global, type, tiers, shares
-    from performance_rules where id in (select value from json_each(${ids}))`.map(toRule)
-}
-
-const partIn = (rule: Rule, employee_id: number): Claim => ({
-  rule,
-  employee_id,
-  share: rule.stall_id ? rule.shares[employee_id]! : 10_000,
-})
 
 /** Brings the dividends on an order or a recharge to what it counts for now: what differs is a new entry. */
 function bring(shop: ActingShop, order_id: number, isSettling = false) {
@@ -131,20 +130,16 @@ function bring(shop: ActingShop, order_id: number, isSettling = false) {
   if (!booked.length && !isSettling) return
   const order = businessOf(shop, order_id)
   const dishes = dishesOf(shop, order_id)
-  for (const claim of claimsTo(shop, booked, isSettling)) {
-    const credits = new Map<number | null, Credit>()
-    if (order.settled) for (const credit of creditsOf(claim, order, dishes)) credits.set(credit.line_id, credit)
-    for (const { id, rule_id, earner_id, line_id, amount, counted } of booked) {
-      if (rule_id !== claim.rule.id || earner_id !== claim.employee_id) continue
-      const now = credits.get(line_id) ?? { amount: 0, counted: 0 }
-      credits.set(line_id, { line_id, part_of: id, amount: now.amount - amount, counted: now.counted - counted })
+  for (const [tally, claims] of claimsTo(shop, order, booked, isSettling)) {
+    const credits = order.settled ? creditsOf(claims[0]!, order, dishes) : []
+    const earlier = booked.filter((entry) => entry.tally === tally)
+    for (const line_id of new Set([...earlier, ...credits].map((credit) => credit.line_id))) {
+      const credit = credits.find((credit) => credit.line_id === line_id) ?? { line_id, amount: 0, counted: 0 }
+      const entries = new Map(
+        earlier.filter((entry) => entry.line_id === line_id).map((entry) => [entry.earner_id, entry]),
+      )
+      count(shop, order, tally, claims, credit, entries)
     }
-    book(
-      shop,
-      order,
-      claim,
-      [...credits.values()].filter(({ counted, amount }) => counted || amount),
-    )
   }
 }
 
@@ -157,33 +152,61 @@ export const kindOf = ({ stall_id, is_global, type }: Rule) =>
         ? dividendKind.guests
         : dividendKind.orders
 
-/** Pays what each credit adds to the tiers' pay on the whole month. What changes an entry counts where that did. */
-function book(shop: ActingShop, order: Business, claim: Claim, credits: Credit[]) {
-  const changes = credits.filter(({ part_of }) => part_of)
-  if (changes.length) write(shop, order, claim, changes, countOf(shop, claim, order.month))
-  for (const { part_of } of changes) followParts(shop, part_of!)
-  const news = credits.filter(({ part_of }) => !part_of)
-  if (news.length) write(shop, order, claim, news, countSoFar(shop, claim, order))
+/** A credit is new, or counts for something else: everybody gets the difference that this makes to their month. */
+function count(
+  shop: ActingShop,
+  order: Business,
+  tally: string,
+  claims: Claim[],
+  { line_id, amount, counted }: Credit,
+  entries: Map<number, Booked>,
+) {
+  const differs = ({ employee_id }: Claim) => {
+    const entry = entries.get(employee_id)
+    return amount !== (entry?.amount ?? 0) || counted !== (entry?.counted ?? 0)
+  }
+  if (!claims.some(differs)) return
+  const ids = Array.from(entries.values(), ({ id }) => id)
+  const done = ids.length ? countedSince(shop, tally, Math.min(...ids)) : []
+  const earners = Object.fromEntries(claims.map(({ rule, employee_id }) => [employee_id, { rule }]))
+  const since = [{ counted, earners }, ...done.slice(1)]
+  const before = countOf(shop, tally) - sumOf(done)
+  const total = before + sumOf(since)
+  const [was, is] = [payFor(done, before), payFor(since, before)]
+
+  for (const [id, pay] of Object.entries(is)) {
+    const sum = pay - (was[id] ?? 0)
+    const employee_id = Number(id)
+    const rule = earners[id]?.rule
+    const entry = entries.get(employee_id)
+    if (entry) {
+      const change = { amount: amount - entry.amount, counted: counted - entry.counted, total }
+      changeEntry(shop, entry.id, { step: 'changed', sum, ...change })
+      followParts(shop, entry.id)
+    } else if (rule) {
+      write(shop, order, { rule, employee_id }, { line_id, amount, counted, sum, tally, total })
+    } else if (sum) {
+      // Whoever joined in later has done their first work at another count.
+      const first = done.find(({ earners }) => earners[id])!.earners[id]!.entry!
+      changeEntry(shop, first, { step: 'changed', sum, total })
+      followParts(shop, first)
+    }
+  }
 }
 
+const sumOf = (done: { counted: number }[]) => done.reduce((sum, { counted }) => sum + counted, 0)
+
 function write(
-  shop: ActingShop,
-  { id, store_id, month, ...order }: Business,
-  { rule, employee_id, share }: Claim,
-  credits: Credit[],
-  total: number,
+  { sql, now }: ActingShop,
+  { id, store_id, time }: Business,
+  { rule, employee_id }: Claim,
+  { line_id, amount, counted, sum, tally, total }: Credit & { sum: number; tally: string; total: number },
 ) {
-  const { sql, now } = shop
-  for (const { line_id, part_of = null, amount, counted } of credits) {
-    const sum = payOf(rule, total + counted, share) - payOf(rule, total, share)
-    total += counted
-    const { time, late } = part_of ? timeOfChange(shop, order.time) : { time: order.time, late: 0 }
-    sql.run`
-      insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
-        rule_id, month, counted, total, part_of)
-      values (${part_of ? 'changed' : 'earned'}, ${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id},
-        ${amount}, ${now()}, ${rule.id}, ${month}, ${counted}, ${total}, ${part_of})`
-  }
+  sql.run`
+    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, order_id, line_id, amount, create_time,
+      rule_id, tally, counted, total)
+    values ('earned', ${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${id}, ${line_id}, ${amount},
+      ${now()}, ${rule.id}, ${tally}, ${counted}, ${total})`
 }
 
 export const dividends: Listener = {

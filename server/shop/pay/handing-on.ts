@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { refuse, refuseChoice } from '../refusal.ts'
 import { yuanText } from '../money.ts'
-import { timeOfChange } from './late.ts'
+import { changeEntry, timeOfChange } from './ledger.ts'
 import { findStaff } from '../people/staff.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 
@@ -37,8 +37,8 @@ function findColleague(shop: StaffedShop, id: number) {
 /** Moves a part of what I hold: less in my entry, and one for the colleague, who may hand it on in turn. */
 function move(shop: StaffedShop, entry: Held, { employee_id, sum }: Part) {
   const { sql, now } = shop
-  const { time, late } = timeOfChange(shop, entry.time)
-  changeEntry(shop, entry.id, { step: 'given', sum: -sum, time, late, receiver_id: employee_id })
+  const { time } = timeOfChange(shop, entry.time)
+  changeEntry(shop, entry.id, { step: 'given', sum: -sum, time, receiver_id: employee_id })
   sql.run`
     insert into earnings (step, holder_id, sum, time, create_time, handed_from, amount, counted,
       store_id, earner_id, kind, order_id, line_id, rule_id, source_id)
@@ -75,37 +75,19 @@ export function followParts(shop: ActingShop, entry: number) {
   const { sql } = shop
   const { worth } = sql.get<{ worth: number }>`
     select sum(sum) as worth from earnings where (id = ${entry} or part_of = ${entry}) and step <> 'given'`!
-  const changed = sql.get<{ time: number; late: number }>`
-    select time, late from earnings where part_of = ${entry} and step <> 'given' order by id desc limit 1`!
-  const parts = sql.all<{ id: number; time: number; holder_id: number; agreed: number; held: number }>`
-    select id, time, holder_id, sum as agreed, sum + (
+  const { time } = sql.get<{ time: number }>`
+    select time from earnings where part_of = ${entry} and step <> 'given' order by id desc limit 1`!
+  const parts = sql.all<{ id: number; holder_id: number; agreed: number; held: number }>`
+    select id, holder_id, sum as agreed, sum + (
       select coalesce(sum(sum), 0) from earnings as parts where part_of = earnings.id and step = 'followed') as held
     from earnings where handed_from = ${entry} order by id`
   let left = Math.max(worth, 0)
-  for (const { id, time, holder_id, agreed, held } of parts) {
+  for (const { id, holder_id, agreed, held } of parts) {
     const due = Math.min(agreed, left)
     left -= due
     if (due === held) continue
-    changeEntry(shop, entry, { ...changed, step: 'given', sum: held - due, receiver_id: holder_id })
-    changeEntry(shop, id, { ...timeOfChange(shop, time, changed.time), step: 'followed', sum: due - held })
+    changeEntry(shop, entry, { step: 'given', sum: held - due, receiver_id: holder_id, time })
+    changeEntry(shop, id, { step: 'followed', sum: due - held, time })
     followParts(shop, id)
   }
-}
-
-interface Change {
-  step: 'given' | 'followed'
-  sum: number
-  time: number
-  late: number
-  receiver_id?: number
-}
-
-function changeEntry({ sql, now }: ActingShop, entry: number, change: Change) {
-  const { step, sum, time, late, receiver_id = null } = change
-  sql.run`
-    insert into earnings (step, sum, time, late, create_time, part_of, receiver_id,
-      store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id)
-    select ${step}, ${sum}, ${time}, ${late}, ${now()}, id, ${receiver_id},
-      store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id
-    from earnings where id = ${entry}`
 }

@@ -14,6 +14,8 @@ export interface Rule {
   tiers: Tier[]
   /** Of a station's people: account id to hundredths of a percent */
   shares: Record<number, number>
+  /** What it pays for: nobody earns by two rules for the same */
+  business: string
 }
 
 export type RuleRow = Omit<Rule, 'tiers' | 'shares'> & { tiers: string; shares: string }
@@ -27,36 +29,38 @@ export const toRule = ({ tiers, shares, ...row }: RuleRow): Rule => ({
 /** The rules of this store that were, are or will be in force at a moment. */
 export const rulesInForce = ({ sql, staff }: ActingShop, time: number) =>
   sql.all<RuleRow>`
-    select performance_rules.id, employee_id, department_id, stall_id, is_global, type, tiers, shares
-    from performance_rules join performance_terms on rule_id = performance_rules.id
+    select performance_rules.* from performance_rules join performance_terms on rule_id = performance_rules.id
     where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
     order by performance_rules.id`.map(toRule)
 
-/** Somebody's part in a rule. */
+export const rulesById = ({ sql }: ActingShop, ids: number[]) =>
+  new Map(
+    sql.all<RuleRow>`
+      select * from performance_rules where id in (select value from json_each(${JSON.stringify(ids)}))`.map((row) => [
+      row.id,
+      toRule(row),
+    ]),
+  )
+
+/** Somebody who earns by a rule. */
 export interface Claim {
   rule: Rule
   employee_id: number
-  /** In hundredths of a percent */
-  share: number
 }
 
 /** Who earns by these rules: their own one takes the place of their position's. A station pays those who work there. */
 export function claimsOn({ sql, staff }: ActingShop, rules: Rule[]): Claim[] {
   const people = sql.all<{ id: number; department_id: number | null; stall_id: number | null }>`
     select account_id as id, department_id, stall_id from staff where store_id = ${staff.store_id} order by account_id`
-  const own = new Set(rules.map((rule) => `${rule.employee_id} ${kindOf(rule)}`))
+  const own = new Set(rules.map((rule) => `${rule.employee_id} ${rule.business}`))
   return rules.flatMap((rule) =>
     people
-      .map(({ id, department_id, stall_id }) => {
-        const isTheirs = rule.employee_id
+      .filter(({ id, department_id, stall_id }) => {
+        if (rule.stall_id) return rule.stall_id === stall_id && rule.shares[id]
+        return rule.employee_id
           ? rule.employee_id === id
-          : rule.department_id === department_id && !own.has(`${id} ${kindOf(rule)}`)
-        const ofStation = rule.stall_id === stall_id ? (rule.shares[id] ?? 0) : 0
-        return { rule, employee_id: id, share: rule.stall_id ? ofStation : isTheirs ? 10_000 : 0 }
+          : rule.department_id === department_id && !own.has(`${id} ${rule.business}`)
       })
-      .filter(({ share }) => share > 0),
+      .map(({ id }) => ({ rule, employee_id: id })),
   )
 }
-
-/** Rules of one kind pay for the same business. */
-const kindOf = ({ is_global, type }: Rule) => `${is_global} ${is_global === 1 ? 'dishes' : type}`

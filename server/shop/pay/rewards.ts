@@ -1,16 +1,14 @@
 import type { RewardKind } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
 import { followParts } from './handing-on.ts'
-import { timeOfChange } from './late.ts'
+import { changeEntry } from './ledger.ts'
 
 interface Reward {
   kind: RewardKind
   employee_id: number
-  /** Fen; less than nothing takes back what no longer counts … */
+  /** Fen */
   sum: number
-  /** … of an earlier reward */
-  part_of?: number
-  /** Of the business that it is for: pay counts it there. Now, if it isn't given */
+  /** When pay counts it: with the business that it is for. Now, if it isn't given */
   time?: number
   order_id?: number
   /** The dish of that order, what it was sold for, and how many portions, in hundredths */
@@ -25,17 +23,14 @@ interface Reward {
 }
 
 /** Puts a reward on somebody's pay, and gives its number. */
-export function addReward(shop: ActingShop, reward: Reward) {
-  const { sql, now, staff } = shop
-  const { kind, employee_id, sum, amount = 0, counted = 0 } = reward
-  const { part_of = null, order_id = null, line_id = null, source_id = null, race_type = null, ranking = null } = reward
-  const { time = now() } = reward
-  const counts = part_of ? timeOfChange(shop, time) : { time, late: 0 }
+export function addReward({ sql, now, staff }: ActingShop, reward: Reward) {
+  const { kind, employee_id, sum, time = now(), amount = 0, counted = 0 } = reward
+  const { order_id = null, line_id = null, source_id = null, race_type = null, ranking = null } = reward
   return sql.run`
-    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, counted,
-      create_time, source_id, race_type, ranking, part_of)
-    values (${part_of ? 'changed' : 'earned'}, ${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${counts.time}, ${counts.late}, ${order_id}, ${line_id},
-      ${amount}, ${counted}, ${now()}, ${source_id}, ${race_type}, ${ranking}, ${part_of})`.lastInsertRowid
+    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, create_time, order_id, line_id, amount, counted,
+      source_id, race_type, ranking)
+    values ('earned', ${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${time}, ${now()}, ${order_id}, ${line_id},
+      ${amount}, ${counted}, ${source_id}, ${race_type}, ${ranking})`.lastInsertRowid
 }
 
 /** Brings what an order, or one of its dishes, has earned somebody from a source to what it is worth now. */
@@ -48,12 +43,15 @@ export function bringReward(shop: ActingShop, reward: Reward & { order_id: numbe
     where order_id = ${order_id} and kind = ${kind} and source_id = ${source_id} and earner_id = ${employee_id}
       and line_id is ${line_id} and step in ('earned', 'changed')`!
   if (sum === booked.sum && counted === booked.counted) return
-  addReward(shop, {
-    ...reward,
-    part_of: booked.id ?? undefined,
+  if (!booked.id) {
+    addReward(shop, reward)
+    return
+  }
+  changeEntry(shop, booked.id, {
+    step: 'changed',
     sum: sum - booked.sum,
     amount: amount - booked.amount,
     counted: counted - booked.counted,
   })
-  if (booked.id) followParts(shop, booked.id)
+  followParts(shop, booked.id)
 }

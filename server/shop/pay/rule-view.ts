@@ -24,7 +24,7 @@ type Shown = Rule & Performance
 function shownRules({ sql, staff, now }: StaffedShop): Shown[] {
   const time = now()
   const rows = sql.all<ShownRow>`
-    select rules.id, employee_id, rules.department_id, rules.stall_id, is_global, rules.type, tiers, shares,
+    select rules.id, employee_id, rules.department_id, rules.stall_id, is_global, rules.type, tiers, shares, business,
       accounts.name as employee_name, positions.name as department_name, stalls.name as stall_name,
       iif(rules.stall_id is null, coalesce(positions.type, own.type), ${departmentType.kitchen}) as department_type,
       last.start_time, last.end_time,
@@ -87,8 +87,10 @@ const mapValues = (record: Record<string, number>, change: (value: number) => nu
   Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value)]))
 
 /** What pages show of it; for whom it is has its name there. */
-const toPerformance = ({ tiers: _t, shares: _s, employee_id: _e, department_id: _d, stall_id: _p, ...shown }: Shown) =>
-  shown satisfies Performance
+function toPerformance(rule: Shown): Performance {
+  const { tiers: _t, shares: _s, employee_id: _e, department_id: _d, stall_id: _p, business: _b, ...shown } = rule
+  return shown
+}
 
 export const rulesByState = (shop: StaffedShop, state: RuleState): Performance[] =>
   shownRules(shop)
