@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { ActivityType, MemberKind, Phase, Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, id, list, oneOf, open, paging, record, text, time, yuan, count } from './schema.ts'
+import { body, count, gift, id, list, oneOf, open, paging, record, text, time, yuan } from './schema.ts'
 
 /** What a member gets for a recharge. */
 interface Terms {
@@ -81,9 +81,9 @@ export const activities = {
     start_time: time.default(0).describe('开始日期'),
     end_time: time.default(0).describe('结束日期'),
     pay_sum: figure.describe('充值金额'),
-    gift_sum: figure.describe('赠送金额'),
+    gift_sum: open(gift).describe('赠送金额'),
     discount: figure.describe('享受折扣'),
-    offset_sum: figure.describe('当餐立减'),
+    offset_sum: open(gift).describe('当餐立减'),
     double_recharge: open(oneOf(0, 1)).describe('充值类型'),
     exclude_dishes: list(id).default([]).describe('不参与活动的菜品'),
     coupons: list(z.object({ id, num: count }))

@@ -1,6 +1,6 @@
 import type { CouponType, Shelf, Stackable, ValidityType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, counts, countUpTo, day, id, oneOf, open, paging, text, time, yuan } from './schema.ts'
+import { body, count, counts, countUpTo, day, gift, id, oneOf, open, paging, text, time, yuan } from './schema.ts'
 
 /** A coupon as the shop defined it. */
 export interface Coupon {
@@ -106,7 +106,7 @@ export const coupons = {
   'admin/coupons/handle/': body({
     coupon_name: text,
     coupon_type: one,
-    face_amount: open(yuan).describe('优惠面值'),
+    face_amount: open(gift).describe('优惠面值'),
     use_condition: open(yuan).describe('最低消费金额'),
     superposition: open(oneOf(0, 1, 2)),
     set_size: open(count).describe('发放数量'),

@@ -1,6 +1,6 @@
 import type { DepartmentType, Passed } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
+import { body, day, gift, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
 
 /** One colleague teaches another. */
 export interface MentorRelation {
@@ -70,7 +70,7 @@ export const mentors = {
     end_time: day.default(''),
     achievement: open(yuan.describe('业绩金额')),
     dishes: list(id).default([]),
-    bonus: open(yuan.describe('出师补贴')),
+    bonus: open(gift).describe('出师补贴'),
     ratio: open(yuan.describe('分红百分比')),
     mentee_clause: text.default(''),
     mentor_clause: text.default(''),

@@ -81,6 +81,10 @@ const hundredths = (least: number, most: number, tooMuch: string) =>
 /** Yuan in the body, whole fen for the handler. */
 export const yuan = hundredths(0, 9_999_999.99, '应小于1000万').meta({ title: '金额' })
 
+/** The most that is given away at once, in yuan: as prizes, as a subsidy, with a coupon or an offer. */
+export const mostGift = 50_000
+export const gift = hundredths(0, mostGift, `不能超过${mostGift}元`).meta({ title: '金额' })
+
 /** Points of staff, which may be taken away. */
 export const points = hundredths(-99_999, 99_999, '不能超过99999').meta({ title: '分值' })
 

@@ -129,6 +129,7 @@ test.for<[change: object, refusal: string]>([
   [{ range: [] }, '请选择活动范围'],
   [{ pay_sum: '' }, '请输入单笔充值金额'],
   [{ gift_sum: '-50' }, '赠送金额不能小于0'],
+  [{ gift_sum: '50001' }, '赠送金额不能超过50000元'],
   [{ discount: '九折' }, '享受折扣请填数字'],
   [{ discount: '8.8' }, '折扣请填百分数，88即8.8折'],
   [{ ratio_employee: '101' }, '提成比例不能超过100%'],

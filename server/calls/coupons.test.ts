@@ -111,6 +111,7 @@ test.for<[change: object, refusal: string]>([
   [{ coupon_name: ' ' }, '请输入优惠券名称'],
   [{ face_amount: '' }, '请输入优惠面值'],
   [{ face_amount: '-5' }, '优惠面值不能小于0'],
+  [{ face_amount: '50001' }, '优惠面值不能超过50000元'],
   [{ use_condition: '五十' }, '最低消费金额请填数字'],
   [{ superposition: '' }, '请选择叠加状态'],
   [{ set_size: '' }, '请输入发放数量'],

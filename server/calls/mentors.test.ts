@@ -100,6 +100,8 @@ test('a waiter graduates once the recharges they sold since the first day reach 
   const [head, mentor, waiter] = ['dianzhang', 'jingli', 'heting'].map((name) => base.phone(name))
   const pair = { ...terms, type: 0, mentor_id: mentor!.id, mentee_id: waiter!.id }
   await expect(head!.call('manager/mentor/relation/', pair)).rejects.toThrow('请输入业绩金额')
+  const generous = head!.call('manager/mentor/relation/', { ...pair, achievement: 300 })
+  await expect(generous).rejects.toThrow('出师补贴应低于业绩金额')
   const sell = async (sum: number) => {
     const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum })
     await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })

@@ -8,6 +8,7 @@ import {
   type RaceType,
 } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
+import { mostGift } from '#contract/schema.ts'
 import { daysBetween, nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { refuse } from '../refusal.ts'
@@ -15,7 +16,7 @@ import type { StaffedShop } from '../shop.ts'
 import { bonusesOf, findFuture } from './contests.ts'
 
 /** In fen: what all places of a board may bring together, or a duel */
-const mostMoney = 50_000_00
+const mostMoney = mostGift * 100
 /** Portions a day that a margin takes to win, where nobody said */
 const leastPortions = 10
 

@@ -65,6 +65,7 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   if (end <= start) refuse('结束时间不能早于开始时间')
   if (ratio > 100_00) refuse('分红百分比不能超过100%')
   if (type === relationType.sales && !achievement) refuse('请输入业绩金额')
+  if (type === relationType.sales && bonus >= achievement) refuse('出师补贴应低于业绩金额')
   const dishes = type === relationType.skills ? [...new Set(terms.dishes)] : []
   if (type === relationType.skills && !dishes.length) refuse('请选择菜品学习清单')
   const known = new Set(dishesOf(shop, mentor_id).map(({ id }) => id))

@@ -1,4 +1,4 @@
-import { memberKind, memberKindLabels, type MemberKind } from '#contract/codes.ts'
+import { activityType, memberKind, memberKindLabels, type ActivityType, type MemberKind } from '#contract/codes.ts'
 import type { ActivityDetail } from '#contract/activities.ts'
 import { openForResult } from '#app/router/stack.ts'
 import type { SelectedDish } from '#app/components/business/dish-picker/selection.ts'
@@ -38,6 +38,18 @@ export function offerFrom(activity: ActivityDetail): Partial<Offer> {
     dishes,
     excluded: exclude_dishes.map((dish) => ({ ...dish, num: 1 })),
   }
+}
+
+/** An offer that gives away more than it takes, in a word; nothing of any other. It may be a slip. */
+export function generosity(type: ActivityType, offer: Offer) {
+  const { pay_sum, gift_sum, double_recharge, offset_sum, times, offset_ratio } = offer
+  const [takes, gives, words] =
+    type === activityType.gift
+      ? [pay_sum, gift_sum, `充${pay_sum}送${gift_sum}`]
+      : double_recharge === '1'
+        ? [Number(times) * 100, offset_ratio, `充${times}倍餐费减${offset_ratio}%`]
+        : [pay_sum, offset_sum, `充${pay_sum}当餐立减${offset_sum}`]
+  return Number(takes) > 0 && Number(gives) > Number(takes) ? words : ''
 }
 
 /** The coupons that come with it, of each kind a row that opens their list. */
