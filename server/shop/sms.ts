@@ -49,8 +49,10 @@ async function sendNewCode(shop: ActingShop, phone: string) {
   const messageWith = (code: string) =>
     `验证码${code}，用于在${store}使用您的会员余额和优惠券，5分钟内有效，请只告诉为您结账的店员。`
   await sms.send(phone, messageWith(code))
+  if (sms.staysHere && !isDemo(shop)) return '未接入短信服务，验证码在服务器上查看'
   // Who may read what was sent is not who may pay from a member's balance.
   keepMessage(shop, { phone, type: smsType.code, content: messageWith('******') })
+  return ''
 }
 
 /** Every message that was sent can be looked up later. */

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { smsType } from '#contract/codes.ts'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
 import { hashPassword } from '../passwords.ts'
@@ -191,6 +192,7 @@ test('without an SMS service a restaurant of one’s own is told where the code 
   const [, authcode = ''] = /验证码(\d{6})/.exec(printed.mock.calls.join())!
   printed.mockRestore()
   expect(hint).toBe('未接入短信服务，验证码在服务器上查看')
+  expect(shop.sql.get`select 1 from sms_records where type = ${smsType.code}`).toBeUndefined()
   expect(await cashier.ask('/v2/order/setuser/', { order_sn, phone, authcode })).toMatchObject({ code: 0 })
 })
 
