@@ -1,6 +1,6 @@
 import type { AuthorizationStatus, AuthorizationType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, id, paging, text } from './schema.ts'
+import { body, id, paging, text, yuan } from './schema.ts'
 
 /** What a colleague may do only with a manager's consent. */
 export interface Authorization {
@@ -36,6 +36,7 @@ export const authorizations = {
   /** Requests for discounts alone */
   'manager/authorization/discount/': body(paging).gives<PagedList<Authorization>>(),
   'manager/authorization/view/': body({ id }).gives<AuthorizationDetail>(),
-  'manager/authorization/approve/': body({ id, remark: text.default('') }).gives<string>(),
+  /** `sum` is what the page shows: another one isn't agreed to. */
+  'manager/authorization/approve/': body({ id, remark: text.default(''), sum: yuan.optional() }).gives<string>(),
   'manager/authorization/reject/': body({ id, remark: text }).gives<string>(),
 }

@@ -32,7 +32,7 @@ interface MealOffer {
   exclude_dishes: readonly number[]
 }
 
-/** What is left to pay of a meal, and what its dishes cost at ordinary prices. */
+/** What is left to pay of a meal, and the dishes that are not paid yet, at the prices that they are charged. */
 export interface MealBill {
   due: number
   dishes: readonly BilledDish[]
@@ -44,18 +44,20 @@ export interface BilledDish {
   discountable: number
 }
 
-/** What a percentage is taken of: dishes that may be cheaper, and have a part in the offer. */
-export const shareable = (dishes: readonly BilledDish[], excluded: readonly number[]) =>
-  sumOf(dishes.filter(({ id, discountable }) => discountable && !excluded.includes(id)))
-
-const sumOf = (dishes: readonly BilledDish[]) => dishes.reduce((sum, { amount }) => sum + amount, 0)
-
-/** What is paid in, what comes off the bill for it, and what is left of the bill to pay along with it. */
+/**
+ * What is paid in, what comes off the bill for it, and what is left of the bill to pay along with it. Both count the same
+ * dishes: those that are not paid yet and have a part in the offer. Without an `offset` the offer brings this meal nothing.
+ */
 export function mealRecharge(offer: MealOffer, { due, dishes }: MealBill) {
   const { double_recharge, pay_sum, offset_sum, balance_pay_sum = 0, exclude_dishes } = offer
-  const bill = Math.max(due - sumOf(dishes.filter(({ id }) => exclude_dishes.includes(id))), 0)
+  const taking = dishes.filter(
+    ({ id, discountable }) => !exclude_dishes.includes(id) && (discountable || !double_recharge),
+  )
+  const bill = Math.min(
+    taking.reduce((sum, { amount }) => sum + amount, 0),
+    due,
+  )
   const recharge = double_recharge ? Math.round((pay_sum * bill) / 100) : pay_sum
-  const share = Math.min(shareable(dishes, exclude_dishes), bill)
-  const offset = Math.min(double_recharge ? Math.round((offset_sum * share) / 10_000) : offset_sum, bill)
+  const offset = Math.min(double_recharge ? Math.round((offset_sum * bill) / 10_000) : offset_sum, bill)
   return { recharge, offset, rest: Math.max(due - offset - balance_pay_sum, 0) }
 }

@@ -95,9 +95,10 @@ test('a recharge makes later meals cheaper that the balance pays, where member p
   expect(await meal.view()).toMatchObject({ pay_status: 1, amount: 68, amount_paid: 54.4 })
   expect((await meal.view()).discounted).toContainEqual(expect.objectContaining({ sum: 13.6 }))
 
-  expect(await (await eat('A08')).payable(4)).toBe(63.8)
+  // What was bought best stays, whatever comes after it.
+  expect(await (await eat('A08')).payable(4)).toBe(54.4)
   await sell('九五折礼', '95')
-  expect(await (await eat('A09')).payable(4)).toBe(63.8)
+  expect(await (await eat('A09')).payable(4)).toBe(54.4)
 })
 
 test('an activity can be taken on its days; the staff’s list says which are to come and which have ended', async () => {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { pay, personOf } from '../db/seed/persona.ts'
-import { placeDrafts } from '../shop/orders/drafts.ts'
-import { findOrder, settleOrder } from '../shop/orders/orders.ts'
+import { findOrder } from '../shop/orders/orders.ts'
 import { addPayment } from '../shop/payments/settlement.ts'
 import { testShop } from '../testing.ts'
 
@@ -183,8 +182,7 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   expect(await lines()).toEqual({ 麻辣小面: [1, 32] })
   expect(left('麻辣小面')).toBe(before - 2)
 
-  placeDrafts(shop, order_id)
-  settleOrder(shop, order_id)
+  pay(personOf(shop, 'lianghong', 2), order_id)
   expect([await lines(), await status()]).toEqual([{ 麻辣小面: [0, 32] }, 1])
   expect(await one.ask('table/clear/', { id })).toEqual({ code: 1, data: 'M01还有菜未上，不能清台' })
   serve()

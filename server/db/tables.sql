@@ -205,7 +205,9 @@ create table orders (
   -- An order belongs to the time when its guests sat down, a recharge to that of its payment; who is still expected, to that
   -- of the reservation.
   counted_time integer
-  as (case when start_time is not null then start_time when type = 1 then settle_time else create_time end)
+  as (case when start_time is not null then start_time when type = 1 then settle_time else create_time end),
+  -- A manager agreed that its coupons take off so much together.
+  coupons_agreed integer not null default 0
 ) strict;
 create index orders_by_time on orders (store_id, create_time);
 create index orders_settled on orders (store_id, settle_time);
@@ -266,7 +268,9 @@ create table order_lines (
   stall_id integer references stalls on delete set null,
   cost integer,
   -- What a dish was sold in stays with its sales, whatever the menu says later.
-  unit text not null default '份'
+  unit text not null default '份',
+  -- Where guests pay first, each payment is a round of its own: its dishes and its coupons stay as they were paid.
+  round integer not null default 0           -- the payment that it was a part of, counted within its order; 0 none, or the meal is paid as a whole
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
 create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);
@@ -383,7 +387,8 @@ create table recharges (
   discount integer not null default 0,
   exclude_dishes text not null default '[]',
   seller_reward integer not null default 0,
-  sharer_reward integer not null default 0
+  sharer_reward integer not null default 0,
+  meal_lines text not null default '[]'      -- of the meal that it pays the rest of
 ) strict;
 create index recharges_of_meal on recharges (meal_id);
 
@@ -472,7 +477,9 @@ create table payments (
   done_time integer,
   wallet text not null default 'saobei',     -- wechat, alipay, or whatever else the provider took
   -- The part of a balance payment that had been given to the member: a discount, and no money.
-  gift integer not null default 0
+  gift integer not null default 0,
+  -- What a payment was asked for, until it comes: the lines in JSON. Dishes that are ordered meanwhile have no part in it.
+  lines text not null default '[]'
 ) strict;
 create unique index payments_by_number on payments (pay_no) where pay_no is not null;
 create index payments_by_time on payments (done_time);
@@ -494,7 +501,8 @@ create table discounts (
   create_time integer not null,
   recharge_id integer references recharges,
   -- With member prices: what the member's last recharge left of the price of this meal, in hundredths of a percent; 0 all of it.
-  rate integer not null default 0
+  rate integer not null default 0,
+  round integer not null default 0           -- likewise of what was paid with
 ) strict;
 create index discounts_of_order on discounts (order_id);
 create index discounts_of_coupon on discounts (held_coupon_id);
@@ -1093,6 +1101,11 @@ select 'given', whole.id, whole.store_id, whole.holder_id, parts.receiver_id, wh
   whole.line_id, whole.source_id, -sum(parts.sum), whole.amount, whole.counted, whole.step = 'earned', 0
 from earnings as whole cross join earnings as parts on parts.part_of = whole.id and parts.step = 'given'
 group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id, parts.receiver_id;
+
+-- What is sold: all dishes of a meal that was checked out, and where guests pay first those that they have paid for.
+create view sold_lines as
+select order_lines.* from orders join order_lines on order_id = orders.id
+where settle_time is not null or round > 0;
 
 -- What of a recharge earns something to who sold it: what was for the card, not what paid for a dinner right away. What went
 -- back earns nothing.

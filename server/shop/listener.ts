@@ -1,10 +1,12 @@
-import type { ActingShop } from './shop.ts'
+import type { ActingShop, StaffedShop } from './shop.ts'
 
 /**
  * What an area wants to hear of the money that others move, and of people who leave, within the same transaction. So pay can keep a ledger of
  * what an order earned, without payments knowing that there is such a thing.
  */
 export interface Listener {
+  /** Dishes were put on an order. */
+  ordered?(shop: StaffedShop, order_id: number): void
   /** An order is paid and closed; where guests pay first, after each round. */
   settled?(shop: ActingShop, order_id: number): void
   /** Its checkout was undone. */
@@ -17,6 +19,10 @@ export interface Listener {
 }
 
 /** Of an order, or of a person. */
-export function tell(shop: ActingShop, event: keyof Listener, id: number) {
-  for (const listener of shop.listeners) listener[event]?.(shop, id)
+export function tell<Event extends keyof Listener>(
+  shop: Parameters<Required<Listener>[Event]>[0],
+  event: Event,
+  id: number,
+) {
+  for (const listener of shop.listeners) listener[event]?.(shop as StaffedShop, id)
 }

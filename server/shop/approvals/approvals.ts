@@ -8,9 +8,9 @@ import { agreeToComplaint, complaintNames, wouldReturn, type Complaint } from '.
 import { findLine } from '../orders/lines.ts'
 import { ensureUnlocked } from '../orders/locks.ts'
 import { refundRecharge } from '../payments/recharge.ts'
-import { toYuan } from '../money.ts'
+import { toYuan, yuanText } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
-import { agreeToCoupon, declineCoupon } from '../payments/order-coupons.ts'
+import { agreeToCoupons, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -28,15 +28,13 @@ const acts: Record<Authorization['type'], (shop: StaffedShop, request: Row) => v
     agreeToComplaint(shop, line_id!, complaintIn(details), remark, employee_id),
   [authorizationType.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
   [authorizationType.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
-  [authorizationType.discount]: (shop, { order_id, details }) => agreeToCoupon(shop, order_id!, couponIn(details)),
+  [authorizationType.discount]: (shop, { order_id }) => agreeToCoupons(shop, order_id!),
 }
 
 const complaintIn = (details: string) =>
   (JSON.parse(details) as { complaint?: Complaint }).complaint ?? lineStatus.returned
 const named = ({ type, details }: Pick<Row, 'type' | 'details'>) =>
   type === authorizationType.dishReturn ? complaintNames[complaintIn(details)] : ''
-
-const couponIn = (details: string) => (JSON.parse(details) as { held_coupon_id: number }).held_coupon_id
 
 /** Whoever may only answer requests for discounts sees no others. */
 const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop, 'approve requests'))
@@ -67,10 +65,15 @@ const findAuthorization = (shop: StaffedShop, id: number) =>
     where id = ${id} and store_id = ${shop.staff.store_id}
       and (${onlyDiscounts(shop)} = 0 or type = ${authorizationType.discount})` ?? refuseGone('申请', '不归您审批')
 
-/** What goes back for a dish depends on the rest of the bill, until somebody has decided. */
-function sumOf(shop: StaffedShop, { type, status, line_id, details, sum }: Row) {
-  const isOpen = type === authorizationType.dishReturn && status === authorizationStatus.waiting
-  if (!isOpen || !shop.sql.get`select 1 from order_lines where id = ${line_id} and not ended`) return sum
+/** What a dish or coupons come to depends on the rest of the bill, until somebody has decided. */
+function sumOf(shop: StaffedShop, { type, status, order_id, line_id, details, sum }: Row) {
+  if (status !== authorizationStatus.waiting) return sum
+  if (type === authorizationType.discount) return worthOfCoupons(shop, order_id!)
+  if (
+    type !== authorizationType.dishReturn ||
+    !shop.sql.get`select 1 from order_lines where id = ${line_id} and not ended`
+  )
+    return sum
   return wouldReturn(shop, findLine(shop, line_id!), complaintIn(details))
 }
 
@@ -112,10 +115,13 @@ function positionOf({ sql, staff }: StaffedShop, account: number) {
   return position ? `${position.name}_${['前厅', '后厨', '后勤'][position.type]}` : ''
 }
 
-export function approve(shop: StaffedShop, id: number) {
+/** `shown`: the sum that the manager has read, and agrees to. */
+export function approve(shop: StaffedShop, id: number, shown?: number) {
   const request = findAuthorization(shop, id)
   if (request.order_id) ensureUnlocked(shop, { id: request.order_id })
-  decide(shop, { ...request, sum: sumOf(shop, request) }, authorizationStatus.approved, '')
+  const sum = sumOf(shop, request)
+  if (shown !== undefined && shown !== sum) refuse(`金额已变为${yuanText(sum)}，请核对后再授权`)
+  decide(shop, { ...request, sum }, authorizationStatus.approved, '')
   acts[request.type](shop, request)
 }
 
@@ -123,7 +129,7 @@ export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')
   const request = findAuthorization(shop, id)
   decide(shop, request, authorizationStatus.rejected, reason.trim())
-  if (request.type === authorizationType.discount) declineCoupon(shop, request.order_id!, couponIn(request.details))
+  if (request.type === authorizationType.discount) declineCoupons(shop, request.order_id!)
 }
 
 /** Whoever asked is not the one who agrees, unless nobody stands above them. */

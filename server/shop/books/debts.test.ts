@@ -63,7 +63,7 @@ test('no debt, dish or expense gets lost by a slip or a trick', async () => {
     expect(reply.data).toMatch(way === 'order/back/' ? '已上菜，已提交退菜申请' : '已提交过')
   }
   expect(await waiter.ask('table/close', { id: meal.id })).toMatchObject({ code: 1 })
-  expect(await agree()).toBe(0)
+  expect(await agree()).toBe(42)
   await waiter.call('table/close', { id: meal.id })
   expect(await figures()).toEqual(before)
   const numbers = (rows: { order_sn: string }[]) => rows.map(({ order_sn }) => order_sn)

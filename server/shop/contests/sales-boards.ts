@@ -85,12 +85,10 @@ interface Sold {
 function bring(shop: ActingShop, order_id: number) {
   const sold = shop.sql.all<Sold>`
     with paid as (
-      -- Guests who pay first may be choosing more.
-      select id, counted_time as time, coalesce(server_id, employee_id) as employee_id,
-        settle_time is not null or exists (select 1 from order_lines where order_id = orders.id and draft = 1) as counts
+      select id, counted_time as time, coalesce(server_id, employee_id) as employee_id, settle_time is not null as whole
       from orders where id = ${order_id})
-    select order_lines.id, sales_boards.id as board, sum as bonus, time, paid.employee_id, hundredths * counts as hundredths,
-      order_lines.amount * counts as amount
+    select order_lines.id, sales_boards.id as board, sum as bonus, time, paid.employee_id,
+      hundredths * (whole or round > 0) as hundredths, order_lines.amount * (whole or round > 0) as amount
     from paid
     join order_lines on order_id = paid.id and draft = 0
     join sales_boards on sales_boards.dish_id = order_lines.dish_id

@@ -1,9 +1,9 @@
-import { authorizationType, lineStatus, paymentStatus, paymentType, type LineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus, paymentStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
 import { due } from '../payments/due.ts'
-import { returnExcess, settle } from '../payments/settlement.ts'
+import { letGo, returnExcess, settle } from '../payments/settlement.ts'
 import { requestAuthorization } from '../people/authorizations.ts'
 import type { StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
@@ -48,25 +48,24 @@ export function agreeToComplaint(shop: StaffedShop, id: number, complaint: Compl
   takeOff(shop, line, complaint === returned && isPaid(shop, line) ? refunded : complaint, remark, asker)
 }
 
-/** What goes back to the guests if this dish leaves their bill now: prices and discounts depend on all the others. */
+/** What the bill falls by if this dish leaves it now: prices and discounts depend on all the others. */
 export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint) {
-  const paid = () =>
-    shop.sql.get<{ sum: number }>`
-      select coalesce(sum(amount), 0) as sum from received_and_rounded
-      where order_id = ${line.order_id} and type <> ${paymentType.rounding}`!.sum
+  const cost = () => {
+    const { gross, off } = due(shop, line.order_id)
+    return gross - off - letGo(shop, line.order_id)
+  }
   return shop.rehearse(() => {
-    const before = paid()
+    const before = cost()
     takeOff(shop, line, complaint, '')
-    return before - paid()
+    return before - cost()
   })
 }
 
-/** Whether taking this line off means giving money back. A deposit alone pays for no dish. */
-function isPaid(shop: StaffedShop, { order_id, amount }: Line) {
-  const { start_time, settle_time } = orderById(shop, order_id)
+/** Whether it was paid for, or would have money given back all the same. A deposit alone pays for no dish. */
+function isPaid(shop: StaffedShop, { order_id, amount, vip }: Line) {
   if (!amount) return false
-  if (settle_time) return true
-  if (!start_time) return false
+  if (vip !== null) return true
+  if (orderById(shop, order_id).standing === 'reserved') return false
   const { deposit } = shop.sql.get<{ deposit: number }>`
     select coalesce(sum(amount), 0) as deposit from payments
     where order_id = ${order_id} and deposit and status = ${paymentStatus.done}`!
@@ -76,9 +75,11 @@ function isPaid(shop: StaffedShop, { order_id, amount }: Line) {
 
 /** Guests who paid, chose more and thought better of it owe nothing: their table waits to be cleared again. */
 function settleAgain(shop: StaffedShop, order_id: number) {
-  const { lines, drafts } = shop.sql.get<{ lines: number; drafts: number }>`
-    select count(*) as lines, coalesce(sum(draft), 0) as drafts from order_lines where order_id = ${order_id}`!
-  if (lines && !drafts && due(shop, order_id).due === 0) settle(shop, orderById(shop, order_id))
+  returnExcess(shop, order_id)
+  const { lines, unpaid } = shop.sql.get<{ lines: number; unpaid: number }>`
+    select count(*) as lines, count(*) filter (where vip is null) as unpaid
+    from order_lines where order_id = ${order_id} and not ended`!
+  if (lines && !unpaid) settle(shop, orderById(shop, order_id))
 }
 
 /** `asker` names who asked, where somebody else agreed. */

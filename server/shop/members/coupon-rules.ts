@@ -15,35 +15,38 @@ export interface CouponTerms {
 export interface Portions {
   dish_id: number
   class_id: number
+  /** 0 only a coupon for this very dish gives it */
+  discountable: 0 | 1
   /** How many there are; what is weighed counts as one */
-  count: number
+  portions: number
   /** What one of them costs in this order */
-  price: number
+  portion: number
 }
 
-const givesDish = (coupon: CouponTerms, { dish_id, class_id }: Portions) =>
-  coupon.dishes_id ? coupon.dishes_id === dish_id : !coupon.class_id || coupon.class_id === class_id
+const givesDish = (coupon: CouponTerms, { dish_id, class_id, discountable }: Portions) =>
+  coupon.dishes_id
+    ? coupon.dishes_id === dish_id
+    : discountable === 1 && (!coupon.class_id || coupon.class_id === class_id)
 
 /** Whether two coupons may be used together. */
 export const combine = (one: CouponTerms, other: CouponTerms) =>
   [one.stackable, other.stackable].includes(stackable.always) ||
   (one.stackable === stackable.together && other.stackable === stackable.together)
 
-/** Why a coupon cannot be used on an order with these dishes; nothing when it can. */
-export function whyNot(coupon: CouponTerms, order: { spent: number; free: Portions[] }, now: number) {
+/** Why a coupon cannot be used on an order with these dishes; nothing when it can. The whole bill counts for its threshold. */
+export function whyNot(coupon: CouponTerms, order: { gross: number; free: Portions[] }, now: number) {
   if (coupon.start_time > now) return '未到使用时间'
   if (coupon.end_time && coupon.end_time < now) return '已过期'
-  if (order.spent < coupon.use_condition) return '未达到最低消费金额'
+  if (order.gross < coupon.use_condition) return '未达到最低消费金额'
   if (coupon.coupon_type === couponType.dish && !order.free.some((portions) => givesDish(coupon, portions)))
     return '订单中没有对应菜品'
 }
 
-/** Takes the dish that a coupon gives out of what is left to give, and says what it costs: the dearest that fits. */
-export function takePortion(coupon: CouponTerms, left: Portions[]) {
+/** Takes the dish that a coupon gives out of what is left to give: the dearest that fits. */
+export function takePortion<Dish extends Portions>(coupon: CouponTerms, left: Dish[]) {
   const [best] = left
-    .filter((portions) => portions.count > 0 && givesDish(coupon, portions))
-    .sort((one, other) => other.price - one.price)
-  if (!best) return 0
-  best.count--
-  return best.price
+    .filter((dish) => dish.portions > 0 && givesDish(coupon, dish))
+    .sort((one, other) => other.portion - one.portion)
+  if (best) best.portions--
+  return best
 }

@@ -37,10 +37,5 @@ export function withdrawDraft(shop: Shop, { id, dish_id, quantity }: Draft) {
   shop.sql.run`delete from order_lines where id = ${id}`
 }
 
-/** The drafts of this order are paid, and go to the kitchen. */
-export function placeDrafts({ sql, now }: Shop, order_id: number) {
-  sql.run`update order_lines set draft = 0, create_time = ${now()} where order_id = ${order_id} and draft = 1`
-}
-
 export const dropDrafts = (shop: Shop, order_id: number) =>
   draftsOf(shop, order_id).forEach((draft) => withdrawDraft(shop, draft))

@@ -1,6 +1,7 @@
 import { lineStatus, orderType, paymentScheme, type LineStatus, type Shelf } from '#contract/codes.ts'
 import { memberPrice } from '#contract/rules/prices.ts'
 import { refuse, refuseGone } from '../refusal.ts'
+import { tell } from '../listener.ts'
 import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { lockOf } from './locks.ts'
@@ -19,6 +20,8 @@ export interface Line {
   served_time: number | null
   /** What the guest is charged for it */
   amount: number
+  /** Once it is paid: 1 at the member price, 0 at the ordinary one */
+  vip: 0 | 1 | null
 }
 
 /** A line that can still change: one that was returned, exchanged or refunded has come to its end. */
@@ -26,7 +29,7 @@ export function findLine({ sql, staff }: StaffedShop, id: number): Line {
   if (!id) refuse('请选择菜品')
   const { ended, ...line } =
     sql.get<Line & { ended: number }>`
-      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, served_time, amount, ended
+      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, served_time, amount, vip, ended
       from order_lines join orders on orders.id = order_id
       where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('菜品')
   if (ended) refuse(`${line.name}已退换，不能再修改`)
@@ -84,6 +87,7 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
       .lastInsertRowid
   })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
+  tell(shop, 'ordered', order.id)
   return lines
 }
 

@@ -44,7 +44,7 @@ function businessOf({ sql }: ActingShop, order_id: number): Business {
   const order = sql.get<Omit<Business, 'month'>>`
     select id, store_id, type, counted_time as time, people, coalesce(server_id, employee_id) as server_id,
       not coalesce(refunded, 0) and (
-        settle_time is not null or exists (select 1 from order_lines where order_id = orders.id and draft = 1)) as settled,
+        settle_time is not null or exists (select 1 from sold_lines where order_id = orders.id)) as settled,
       coalesce((select sold from recharges_sold where order_id = id), 0) as recharge
     from orders left join recharges on order_id = id where id = ${order_id}`!
   return { ...order, month: dayjs.unix(order.time).format('YYYYMM') }
@@ -52,9 +52,9 @@ function businessOf({ sql }: ActingShop, order_id: number): Business {
 
 const dishesOf = ({ sql }: ActingShop, order_id: number) =>
   sql.all<Dish>`
-    select order_lines.id, is_product, order_lines.stall_id, amount, hundredths
-    from order_lines join dishes on dishes.id = dish_id
-    where order_id = ${order_id} and draft = 0 and hundredths > 0`
+    select sold_lines.id, is_product, sold_lines.stall_id, amount, hundredths
+    from sold_lines join dishes on dishes.id = dish_id
+    where order_id = ${order_id} and hundredths > 0`
 
 function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]): Credit[] {
   const { type, is_global, stall_id } = rule

@@ -1,5 +1,4 @@
 import { couponType, paymentType, type PayType } from '#contract/codes.ts'
-import { shareable } from '#contract/rules/prices.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type CouponTerms, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
@@ -17,7 +16,7 @@ export interface Discount {
   inForce: boolean
   /** 1 waits for a manager, 2 was agreed to */
   consent: 0 | 1 | 2
-  /** The order was closed with it: it holds, whatever comes after */
+  /** It was paid with: it holds, whatever comes after */
   final: boolean
   onlyWithBalance: boolean
   /** Why it doesn't count */
@@ -27,11 +26,12 @@ export interface Discount {
 
 /** A dish of a meal, at its ordinary price and at that for members. */
 export interface ChargedLine {
+  id: number
   dish_id: number
   class_id: number
   quantity: number
   by_weight: number
-  /** 0 no coupon and no percentage takes anything off it */
+  /** 0 no percentage and no amount off the bill is taken of it */
   discountable: 0 | 1
   amount: number
   vip_amount: number
@@ -40,6 +40,8 @@ export interface ChargedLine {
   hundredths: number
   /** Once it is paid: 1 at the member price, 0 at the ordinary one */
   vip: 0 | 1 | null
+  /** Where guests pay first: the payment that it was a part of; 0 none yet */
+  round: number
 }
 
 export interface Meal {
@@ -52,33 +54,61 @@ export interface Meal {
   forAllMembers: number
   /** 1 member prices and coupons go together */
   combines: number
+  /** Coupons may take so much off together before a manager is asked, and so much since one agreed */
+  consent_sum: number
+  coupons_agreed: number
+  /** 1 checked out: what was granted is kept as a sum … */
+  settled: number
+  /** … which is worked out again once a dish has left */
+  afresh: boolean
+}
+
+/** A line at the price that it is charged, and what discounts have left of that. */
+export interface PricedLine extends ChargedLine, Portions {
+  cost: number
+  left: number
+  /** At the price for members */
+  cheaper: boolean
 }
 
 export interface Reckoning {
   discounts: Discount[]
   /** What they take off together */
   off: number
-  /** Dishes that are paid now are paid at member prices. */
+  /** What is paid for next, and whether at member prices */
+  unpaid: PricedLine[]
   vip: boolean
   /** They are so because of an earlier recharge: what that left of the ordinary ones (8800 = 88 %); 0 there was none */
   rate: number
-  /** What coupons and percentages count: dishes that are never cheaper are not in it */
-  spent: number
+  /** What its coupons take off together, once a manager has agreed */
+  worth: number
   /** Dishes that one more coupon could give */
   free: Portions[]
 }
 
-export const nothingOff: Reckoning = { discounts: [], off: 0, vip: false, rate: 0, spent: 0, free: [] }
+export const nothingOff: Reckoning = { discounts: [], off: 0, unpaid: [], vip: false, rate: 0, worth: 0, free: [] }
 
-/** What is taken off a meal. Where member prices and coupons don't go together, it is whichever takes more off. */
+/**
+ * What is taken off a meal. A manager's consent is about all of its coupons together: until then those that were not paid
+ * with take nothing off.
+ */
 export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning {
   const rows = rowsOf(shop, order_id)
   const meal = atBestPrices(ordinary, rows.find(({ type }) => type === discountType.memberPrices)?.rate)
-  if (meal.combines) return takeOff(shop, rows, meal)
-  const forMembers = takeOff(shop, rows, meal, discountType.coupon)
-  const withCoupons = takeOff(shop, rows, meal, discountType.memberPrices)
-  return withCoupons.off > forMembers.off ? withCoupons : forMembers
+  const all = atBest(shop, rows, meal)
+  if (all.worth <= meal.consent_sum) return all
+  const waits = all.worth > meal.coupons_agreed
+  const reckoning = waits ? atBest(shop, rows, { ...meal, waits }) : all
+  const discounts = reckoning.discounts.map((discount) =>
+    discount.held_coupon_id && !discount.final
+      ? { ...discount, consent: waits ? (1 as const) : (2 as const) }
+      : discount,
+  )
+  return { ...reckoning, discounts, worth: all.worth }
 }
+
+/** `rate`: what an earlier recharge left of prices, in hundredths of a percent; 0 where that doesn't count. */
+type PricedMeal = Meal & { rate: number; /** Coupons wait for a manager */ waits?: boolean }
 
 /**
  * A recharge may have made later meals cheaper that the balance pays. Where that comes to less than the menu's member
@@ -87,121 +117,158 @@ export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning 
 function atBestPrices(meal: Meal, rate = 0): PricedMeal {
   const { payType, forAllMembers } = meal
   if (!rate || (forAllMembers && payType !== paymentType.balance)) return { ...meal, rate: 0 }
-  const lines = meal.lines.map((line) => {
-    const { vip, discountable, price, hundredths, amount } = line
-    if (vip !== null) return line
-    const vip_amount = discountable ? Math.round((Math.round((price * rate) / 10_000) * hundredths) / 100) : amount
-    return { ...line, vip_amount }
-  })
+  const lines = meal.lines.map((line) => (line.vip === null ? { ...line, vip_amount: atRate(line, rate) } : line))
   const sumOf = (lines: ChargedLine[]) => lines.reduce((sum, { vip_amount }) => sum + vip_amount, 0)
   return sumOf(lines) < sumOf(meal.lines) ? { ...meal, lines, rate } : { ...meal, rate: 0 }
 }
 
-/** With what an earlier recharge left of prices, in hundredths of a percent; 0 where that doesn't count. */
-type PricedMeal = Meal & { rate: number }
+const atRate = ({ discountable, price, hundredths, amount }: ChargedLine, rate: number) =>
+  discountable ? Math.round((Math.round((price * rate) / 10_000) * hundredths) / 100) : amount
 
-/** What is told of a discount that another one beats. */
-const beaten: Partial<Record<DiscountType, string>> = {
-  [discountType.coupon]: '会员价更优惠，不能同享',
-  [discountType.memberPrices]: '优惠券更优惠，不能同享',
+/** Where coupons and member prices don't go together, what is still to be paid has whichever takes more off. */
+function atBest(shop: Shop, rows: Row[], meal: PricedMeal) {
+  const forMembers = takeOff(shop, rows, meal, true)
+  if (meal.combines) return forMembers
+  const withCoupons = takeOff(shop, rows, meal, false)
+  return withCoupons.off > forMembers.off ? withCoupons : forMembers
 }
 
-/**
- * Each discount takes its part of what the ones before it left: member prices, the share of a recharge,
- * then dishes for free, then amounts. So their sums add up, and together never pass the bill.
- */
-function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, without?: DiscountType): Reckoning {
-  const { lines, gross } = meal
-  const members = memberPrices(shop, rows, meal)
-  const forMembers = without !== discountType.memberPrices
-  const costOf = (line: ChargedLine) => (forMembers && (line.vip ?? members.open) ? line.vip_amount : line.amount)
-  const open = lines.filter(({ discountable }) => discountable)
-  const spent = open.reduce((sum, { amount }) => sum + amount, 0)
-  const fixed = lines.reduce((sum, line) => (line.discountable ? sum : sum + costOf(line)), 0)
-  const free = portionsOf(open, costOf)
+/** What a discount comes to. */
+type Claim = Pick<Discount, 'sum' | 'inForce' | 'lapsed'>
 
-  const claims: Record<DiscountType, (row: Row) => Claim> = {
-    [discountType.memberPrices]: () => members,
-    [discountType.recharge]: (row) => ({ counts: true, sum: shareOf(row, lines) }),
-    [discountType.coupon](row) {
-      const lapsed = row.final ? undefined : whyNot(row, { spent, free }, shop.now())
-      const counts = !lapsed && row.consent !== 1
-      if (row.coupon_type === couponType.amount) return { counts, lapsed, sum: row.face_amount }
-      return { counts, lapsed, sum: takePortion(row, counts ? free : structuredClone(free)) }
-    },
+/**
+ * Each discount takes its part of what the ones before it left: member prices, then dishes for free, the share of a
+ * recharge, and amounts. So their sums add up, and together never pass the bill.
+ */
+function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean): Reckoning {
+  const why = whyOrdinary(shop, meal)
+  const mayBeCheaper =
+    rows.some(({ type }) => type === discountType.memberPrices) &&
+    !why &&
+    (meal.forAllMembers === 1 || meal.payType === paymentType.balance)
+  const vip = mayBeCheaper && forMembers
+  const lines = meal.lines.map((line) => priced(line, vip)).sort(byReach)
+
+  function memberPrices(): Claim {
+    const saved = (of: PricedLine[]) => of.reduce((sum, { amount, vip_amount }) => sum + amount - vip_amount, 0)
+    const sum = saved(lines.filter(({ cheaper }) => cheaper))
+    if (vip || sum) return { inForce: true, sum }
+    const lapsed = mayBeCheaper ? '优惠券更优惠，不能同享' : why
+    return { inForce: false, sum: saved(lines.filter(({ vip }) => vip === null)), lapsed }
   }
 
-  let left = gross
-  const discounts = rows.map((row): Discount => {
-    const { id, type, held_coupon_id, consent, create_time } = row
-    const claim = claims[type](row)
-    const inForce = claim.counts && type !== without
-    const isBound = type === discountType.coupon || row.meal_share > 0
-    const sum = Math.min(isBound ? Math.max(left - fixed, 0) : left, claim.sum)
-    if (inForce) left -= sum
+  /** A share in percent follows what is eaten, never above what was granted; a fixed sum stays. */
+  function recharge({ round, meal_offset, meal_share, exclude_dishes }: Row, most: number): Claim {
+    const excluded = JSON.parse(exclude_dishes) as number[]
+    const eaten = lines.filter(
+      (line) => line.round === round && !excluded.includes(line.dish_id) && (line.discountable || !meal_share),
+    )
+    const share = Math.round((eaten.reduce((sum, { cost }) => sum + cost, 0) * meal_share) / 10_000)
+    return { inForce: true, sum: takeFrom(eaten, Math.min(meal_offset, meal_share ? share : meal_offset, most)) }
+  }
+
+  function coupon(row: Row, most: number): Claim {
+    const own = lines.filter(({ round }) => round === row.round)
+    const reached = own.filter(({ cheaper, vip }) => meal.combines || !cheaper || (row.final && vip !== null))
+    const lapsed = row.final ? undefined : whyNot(row, { gross: meal.gross, free: own }, shop.now())
+    const sum = !lapsed && !(meal.waits && !row.final) && takeCoupon(row, reached, most)
+    if (sum) return { inForce: true, sum }
+    const would = takeCoupon(row, structuredClone(own), most)
     return {
+      inForce: false,
+      sum: would,
+      lapsed: lapsed ?? (would && !meal.waits ? '会员价更优惠，不能同享' : undefined),
+    }
+  }
+
+  const discounts = rows.map((row): Discount => {
+    const { id, type, held_coupon_id, create_time } = row
+    const isKept = row.final === 1 && (meal.settled === 1 || row.round > 0)
+    const most = isKept ? row.sum : Infinity
+    const claim =
+      type === discountType.memberPrices
+        ? memberPrices()
+        : isKept && !meal.afresh
+          ? { inForce: true, sum: row.sum }
+          : (type === discountType.coupon ? coupon : recharge)(row, most)
+    return {
+      ...claim,
       id,
       type,
       held_coupon_id,
-      consent,
       create_time,
-      sum,
-      inForce,
-      title: type === discountType.memberPrices ? priceName(meal) : (row.coupon_name ?? '充值减免餐费'),
+      consent: 0,
+      title: row.coupon_name ?? (type === discountType.recharge ? '充值减免餐费' : priceName(lines, row.rate)),
       final: row.final === 1,
       onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,
-      lapsed: claim.counts && !inForce ? beaten[type] : claim.lapsed,
     }
   })
-  return { discounts, off: gross - left, vip: forMembers && members.open, rate: meal.rate, spent, free }
+  const inForce = discounts.filter((discount) => discount.inForce)
+  const sumOf = (discounts: Discount[]) => discounts.reduce((all, { sum }) => all + sum, 0)
+  return {
+    discounts,
+    off: sumOf(inForce),
+    unpaid: lines.filter((line) => line.vip === null),
+    vip,
+    rate: meal.rate,
+    worth: sumOf(inForce.filter(({ held_coupon_id }) => held_coupon_id)),
+    free: meal.settled ? [] : lines.filter(({ round }) => !round),
+  }
 }
 
-const priceName = ({ rate }: PricedMeal) => (rate ? `储值${rate / 1000}折` : '会员价')
-
-/** What a discount asks for. */
-interface Claim {
-  counts: boolean
-  sum: number
-  /** Why it doesn't count, if that can change */
-  lapsed?: string
+function priced(line: ChargedLine, vip: boolean): PricedLine {
+  const cheaper = line.vip === null ? vip : line.vip === 1
+  const cost = cheaper ? line.vip_amount : line.amount
+  const portions = line.by_weight ? 1 : line.quantity
+  return { ...line, cheaper, cost, left: cost, portions, portion: Math.round(cost / Math.max(1, portions)) }
 }
 
-/**
- * Dishes that were paid at member prices stay so. Those still to be paid get them if the store gives them to all members,
- * or if the balance pays.
- */
-function memberPrices(shop: Shop, rows: Row[], meal: Meal): Claim & { open: boolean } {
-  if (!rows.some(({ type }) => type === discountType.memberPrices)) return { open: false, counts: false, sum: 0 }
-  const saved = (vip: ChargedLine['vip']) =>
-    meal.lines.reduce((sum, line) => (line.vip === vip ? sum + line.amount - line.vip_amount : sum), 0)
-  const lapsed = whyOrdinary(shop, meal)
-  const open = !lapsed && (meal.forAllMembers === 1 || meal.payType === paymentType.balance)
-  const paid = saved(1)
-  if (open || paid) return { open, counts: true, sum: open ? paid + saved(null) : paid }
-  return { open, counts: false, sum: saved(null), lapsed }
+/** What few discounts reach is taken from first, so that the others find what they can reach. */
+const byReach = (one: PricedLine, other: PricedLine) =>
+  one.discountable - other.discountable || Number(other.cheaper) - Number(one.cheaper)
+
+/** Takes an amount off these lines, or as much as is left of them. */
+function takeFrom(lines: PricedLine[], amount: number) {
+  let open = amount
+  for (const line of lines) {
+    const part = Math.min(line.left, open)
+    line.left -= part
+    open -= part
+  }
+  return amount - open
 }
+
+function takeCoupon(coupon: Row, lines: PricedLine[], most: number) {
+  if (coupon.coupon_type === couponType.amount)
+    return takeFrom(
+      lines.filter(({ discountable }) => discountable),
+      Math.min(coupon.face_amount, most),
+    )
+  const given = takePortion(coupon, lines)
+  return given ? takeFrom([given], Math.min(given.portion, most)) : 0
+}
+
+/** Paid at them, dishes keep the name of their prices too. */
+const priceName = (lines: PricedLine[], rate: number) =>
+  rate && lines.every((line) => line.vip === 0 || line.vip_amount === atRate(line, rate))
+    ? `储值${rate / 1000}折`
+    : '会员价'
 
 /** Why no dish gets cheaper for the member. */
 function whyOrdinary(shop: Shop, { lines, member_id, forAllMembers }: Meal) {
   if (lines.length && lines.every(({ vip }) => vip !== null)) return '菜品已按原价付款'
-  if (!forAllMembers && balanceOf(shop, member_id!).total <= 0) return '会员没有储值余额'
-}
-
-/** A share in percent follows what is eaten, never above what was granted; a fixed sum stays. */
-function shareOf({ meal_offset, meal_share, exclude_dishes }: Row, lines: ChargedLine[]) {
-  if (!meal_share) return meal_offset
-  const dishes = lines.map((line) => ({ ...line, id: line.dish_id }))
-  const eaten = shareable(dishes, JSON.parse(exclude_dishes) as number[])
-  return Math.min(meal_offset, Math.round((eaten * meal_share) / 10_000))
+  if (!forAllMembers && member_id && balanceOf(shop, member_id).total <= 0) return '会员没有储值余额'
 }
 
 interface Row extends CouponTerms {
   id: number
   type: DiscountType
   held_coupon_id: number | null
-  coupon_name: string
-  consent: Discount['consent']
+  coupon_name: string | null
   final: number
+  round: number
+  /** As it was granted */
+  sum: number
   create_time: number
   /** Of member prices: what an earlier recharge left of the ordinary ones */
   rate: number
@@ -212,22 +279,18 @@ interface Row extends CouponTerms {
   exclude_dishes: string
 }
 
+/** In the order in which they take their parts; of each kind what was paid with goes first. */
 const rowsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Row>`
-    select discounts.id, discounts.type, held_coupon_id, consent, final, discounts.create_time, rate, meal_offset, meal_share,
-      exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable, dishes_id, class_id,
-      held_coupons.start_time, held_coupons.end_time
+    select discounts.id, discounts.type, held_coupon_id, final, round, sum, discounts.create_time, rate, meal_offset,
+      meal_share, exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
+      dishes_id, class_id, held_coupons.start_time, held_coupons.end_time
     from discounts
     left join recharges on recharges.order_id = discounts.recharge_id
     left join held_coupons on held_coupons.id = held_coupon_id
     left join coupons on coupons.id = coupon_id
     where discounts.order_id = ${order_id}
-    order by discounts.type = ${discountType.coupon}, discounts.type, coupon_type desc, dishes_id is null, discounts.id`
-
-const portionsOf = (lines: ChargedLine[], costOf: (line: ChargedLine) => number) =>
-  lines.map((line): Portions => ({
-    dish_id: line.dish_id,
-    class_id: line.class_id,
-    count: line.by_weight ? 1 : line.quantity,
-    price: Math.round(costOf(line) / Math.max(1, line.quantity)),
-  }))
+    order by
+      case when discounts.type = ${discountType.memberPrices} then 0 when coupon_type = ${couponType.dish} then 1
+        when discounts.type = ${discountType.recharge} then 2 else 3 end,
+      final desc, dishes_id is null, discounts.id`

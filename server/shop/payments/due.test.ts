@@ -67,7 +67,10 @@ const cases: Record<string, Case> = {
   },
   'of those that do not go together the first stays': {
     ordered: { 宫保鸡丁: 12 },
-    then: (t) => t.verify().then(() => t.use('家宴满500减80', '晚市满200减30', '生日减50')),
+    then(t) {
+      t.shop.sql.run`update stores set consent_sum = 20000`
+      return t.verify().then(() => t.use('家宴满500减80', '晚市满200减30', '生日减50'))
+    },
     money: 504 - 80 - 50,
   },
   'never below nothing': {
@@ -116,15 +119,19 @@ const cases: Record<string, Case> = {
       neverCheaper(t)
       await t.verify()
       await t.use('生日减50')
-      expect(await t.use('新客满100减10')).toMatchObject({ code: 1 })
     },
     money: 126,
+  },
+  'but counts for their threshold': {
+    ordered: { 宫保鸡丁: 3, 可乐: 3 },
+    then: (t) => (neverCheaper(t), t.verify().then(() => t.use('新客满100减10'))),
+    money: 134,
   },
   'and out of percentages, but not of member prices': {
     ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
     async then(t) {
       neverCheaper(t)
-      await recharge(t, '充2倍餐费减20%', 1908)
+      await recharge(t, '充2倍餐费减20%', 396)
     },
     money: 954 - 39.6,
   },

@@ -20,12 +20,23 @@ export interface Due extends Reckoning, MealBill {
   isMeal: boolean
 }
 
+interface Question {
+  /** Of what is not paid yet, only these lines */
+  among?: number[]
+  /** A dish has left what was paid: what that was granted is worked out again */
+  afresh?: boolean
+}
+
 /** The one answer to what an order costs and what is left to pay. Every page and every payment reads it. */
-export function due(shop: Shop, order_id: number, payType: PayType = paymentType.scan): Due {
+export function due(
+  shop: Shop,
+  order_id: number,
+  payType: PayType = paymentType.scan,
+  { among, afresh = false }: Question = {},
+): Due {
   const { asked, received, ...terms } = shop.sql.get<Terms>`
-    select asked, member_id, vip_mode = 1 as forAllMembers,
-      -- What a closed order was granted holds, whatever the store does next.
-      discount_mode = 1 or settle_time is not null as combines,
+    select asked, member_id, vip_mode = 1 as forAllMembers, discount_mode = 1 as combines, consent_sum, coupons_agreed,
+      settle_time is not null as settled,
       (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id) as received
     from orders
     join stores on stores.id = orders.store_id
@@ -33,10 +44,12 @@ export function due(shop: Shop, order_id: number, payType: PayType = paymentType
     where orders.id = ${order_id}`!
 
   const isMeal = asked === null
-  const lines = isMeal ? chargedLines(shop, order_id) : []
+  const lines = isMeal
+    ? chargedLines(shop, order_id).filter(({ id, vip }) => !among || vip !== null || among.includes(id))
+    : []
   const gross = asked ?? lines.reduce((sum, { amount }) => sum + amount, 0)
-  const reckoning = isMeal ? reckon(shop, order_id, { ...terms, lines, gross, payType }) : nothingOff
-  const dishes = lines.map(({ dish_id: id, amount, discountable }) => ({ id, amount, discountable }))
+  const reckoning = isMeal ? reckon(shop, order_id, { ...terms, lines, gross, payType, afresh }) : nothingOff
+  const dishes = reckoning.unpaid.map(({ dish_id: id, cost, discountable }) => ({ id, amount: cost, discountable }))
   const left = gross - reckoning.off - received
   return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
 }
@@ -63,7 +76,7 @@ export function askedFor(
   return { ...ordinary, discounts, most: Math.max(held, 0) }
 }
 
-interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines'> {
+interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'afresh'> {
   /** Nothing for a meal: it costs what its dishes cost */
   asked: number | null
   received: number
@@ -71,10 +84,10 @@ interface Terms extends Pick<Meal, 'member_id' | 'forAllMembers' | 'combines'> {
 
 const chargedLines = ({ sql }: Shop, order_id: number) =>
   sql.all<ChargedLine>`
-    select dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount, vip, price,
-      hundredths
+    select order_lines.id, dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount,
+      price, hundredths, vip, round
     from order_lines join dishes on dishes.id = dish_id
-    where order_id = ${order_id} and amount > 0`
+    where order_id = ${order_id} and hundredths > 0`
 
 /** What an order's record tells of its payment. */
 export function billOf(shop: Shop, order_id: number): Bill {

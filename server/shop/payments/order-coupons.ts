@@ -1,6 +1,14 @@
-import { authorizationType, couponType, discountLimit, level, paymentType } from '#contract/codes.ts'
+import {
+  authorizationStatus,
+  authorizationType,
+  couponType,
+  discountLimit,
+  level,
+  paymentType,
+} from '#contract/codes.ts'
 import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
+import type { Listener } from '../listener.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { combine, takePortion, whyNot } from '../members/coupon-rules.ts'
 import { heldCoupons, toHeld, type HeldRow } from '../members/coupons.ts'
@@ -59,22 +67,21 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
     if (chosen.every((other) => combine(other, coupon))) chosen.push(coupon)
   }
 
-  for (const { id, held_coupon_id } of bill.discounts)
-    if (held_coupon_id && !chosen.some((coupon) => coupon.id === held_coupon_id))
+  for (const { id, held_coupon_id, final } of bill.discounts)
+    if (held_coupon_id && !final && !chosen.some((coupon) => coupon.id === held_coupon_id))
       sql.run`delete from discounts where id = ${id}`
-  for (const { id } of chosen)
-    if (!reserved.has(id))
-      sql.run`
-        insert into discounts (order_id, type, held_coupon_id, employee_id, create_time)
-        values (${order.id}, ${discountType.coupon}, ${id}, ${staff.id}, ${now()})`
+  const added = chosen.filter(({ id }) => !reserved.has(id))
+  for (const { id } of added)
+    sql.run`
+      insert into discounts (order_id, type, held_coupon_id, employee_id, create_time)
+      values (${order.id}, ${discountType.coupon}, ${id}, ${staff.id}, ${now()})`
 
-  const added = due(shop, order.id).discounts.filter(
-    ({ held_coupon_id }) => held_coupon_id && !reserved.has(held_coupon_id),
+  const idle = due(shop, order.id).discounts.filter(
+    ({ held_coupon_id, final, sum }) => held_coupon_id && !final && !sum,
   )
-  for (const discount of added) {
-    if (discount.sum === 0) sql.run`delete from discounts where id = ${discount.id}`
-    else askForConsent(shop, order, discount)
-  }
+  if (added.length && idle.length === added.length) refuse('该优惠券没有可抵扣的金额')
+  for (const { id } of idle) sql.run`delete from discounts where id = ${id}`
+  askForConsent(shop, order.id)
 }
 
 /** Adds one coupon to those of the order, before all others, or takes it off. */
@@ -106,27 +113,44 @@ export const toOption = (discount: Discount): CheckoutDiscount => ({
   discount_sum: toYuan(discount.sum),
 })
 
-/** A coupon that is worth much counts once a manager has agreed; managers need nobody's consent. */
-function askForConsent(shop: StaffedShop, order: OrderRow, { id, held_coupon_id, title, sum }: Discount) {
+/**
+ * Coupons that are worth much together count once a manager has agreed; managers need nobody's consent. One request names
+ * their sum, also when dishes that were ordered later raise it.
+ */
+function askForConsent(shop: StaffedShop, order_id: number) {
   const { sql, staff } = shop
-  const { consent_sum } = sql.get<{ consent_sum: number }>`select consent_sum from stores where id = ${order.store_id}`!
-  if (staff.level >= level.manager || sum <= consent_sum) return
-  sql.run`update discounts set consent = 1 where id = ${id}`
-  const request = { type: authorizationType.discount, order_id: order.id, details: { held_coupon_id } }
-  // Taken off and chosen again, it waits for the same answer.
-  if (!isRequested(shop, request)) requestAuthorization(shop, { ...request, sum, remark: title })
+  const { discounts, worth } = due(shop, order_id)
+  const waiting = discounts.filter(({ consent }) => consent === 1)
+  if (!waiting.length) return
+  if (staff.level >= level.manager) return agreeToCoupons(shop, order_id)
+  const request = { type: authorizationType.discount, order_id }
+  if (isRequested(shop, request))
+    sql.run`
+      update authorizations set sum = ${worth}
+      where order_id = ${order_id} and type = ${request.type} and status = ${authorizationStatus.waiting}`
+  else requestAuthorization(shop, { ...request, sum: worth, remark: waiting.map(({ title }) => title).join('、') })
 }
 
-/** What a manager's consent to a coupon on an order does. */
-export function agreeToCoupon({ sql }: Shop, order_id: number, held_coupon_id: number) {
-  const { changes } = sql.run`
-    update discounts set consent = 2
-    where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1
-      and exists (select 1 from orders where id = order_id and settle_time is null and close_time is null)`
-  if (!changes) refuse('该券已撤下，无需授权')
+/** What the coupons on an order take off together, once somebody agrees to them. */
+export const worthOfCoupons = (shop: Shop, order_id: number) => due(shop, order_id).worth
+
+/** A manager agrees to all coupons of an order, and to what they take off today. */
+export function agreeToCoupons(shop: Shop, order_id: number) {
+  const { discounts, worth } = due(shop, order_id)
+  if (!discounts.some(({ consent }) => consent === 1)) refuse('该券已撤下，无需授权')
+  shop.sql.run`update orders set coupons_agreed = ${worth} where id = ${order_id}`
 }
 
-/** Without the manager's consent the coupon goes back to its member. */
-export const declineCoupon = ({ sql }: Shop, order_id: number, held_coupon_id: number) =>
-  sql.run`
-    delete from discounts where order_id = ${order_id} and held_coupon_id = ${held_coupon_id} and consent = 1`
+/** Without the manager's consent the coupons go back to their member, but for those that something was paid with. */
+export const declineCoupons = ({ sql }: Shop, order_id: number) =>
+  sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
+
+/** Dishes that are ordered make some coupons worth more. */
+export const couponConsents: Listener = {
+  ordered(shop, order_id) {
+    if (
+      shop.sql.get`select 1 from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
+    )
+      askForConsent(shop, order_id)
+  },
+}

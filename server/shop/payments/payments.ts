@@ -18,7 +18,7 @@ import {
   type PaymentType,
 } from '#contract/codes.ts'
 import type { PaymentAnswer } from './provider.ts'
-import { addPayment, keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { addPayment, grant, payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
 
 interface Payment {
   id: number
@@ -30,13 +30,15 @@ interface Payment {
   pay_no: string
   /** 1 paid ahead for a reservation */
   deposit: number
+  /** What it was asked for, in JSON */
+  lines: string
   employee_id: number
   create_time: number
 }
 
 export const findPayment = ({ sql }: Shop, pay_no: string) =>
   sql.get<Payment>`
-    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, payments.employee_id,
+    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, lines, payments.employee_id,
       payments.create_time
     from payments join orders on orders.id = order_id where pay_no = ${pay_no}`
 
@@ -66,10 +68,12 @@ export function beginPayment(shop: StaffedShop, wanted: Collection) {
   // The same request may have overtaken this one.
   if (findPayment(shop, pay_no)) return pay_no
   const order = findOrder(shop, order_sn)
-  ensureDue(order, sum, due(shop, order.id))
+  const bill = due(shop, order.id)
+  ensureDue(order, sum, bill)
   ensureOffered(shop, order)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
-  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code) })
+  const lines = bill.unpaid.map(({ id }) => id)
+  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code), lines })
   return pay_no
 }
 
@@ -112,8 +116,7 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   if (!changes) return
   const payment = findPayment(shop, pay_no)!
   const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }
-  // Dishes may have come since the customer was asked for the sum.
-  if (!payment.deposit) keepPrices(shop, payment.order_id, due(shop, payment.order_id), payment.create_time)
+  payFor(acting, orderById(shop, payment.order_id), JSON.parse(payment.lines) as number[])
   returnExcess(acting, payment.order_id)
 
   const order = orderById(shop, payment.order_id)
@@ -148,7 +151,7 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
   ensureDue(order, sum, bill)
   payFromBalance(shop, order, member_id, sum)
   if (sum < bill.due) return
-  keepPrices(shop, order.id, bill)
+  if (bill.isMeal) grant(shop, order, bill)
   if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(shop, order)
 }
 
@@ -172,6 +175,6 @@ export function setMember(shop: ActingShop, order: OrderRow, member_id: number) 
   sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
   sql.run`
     insert into discounts (order_id, type, rate, employee_id, create_time)
-    values (${order.id}, ${discountType.memberPrices}, ${priceLeft(shop, member_id, now())}, ${staff.id}, ${now()})
+    values (${order.id}, ${discountType.memberPrices}, ${priceLeft(shop, member_id)}, ${staff.id}, ${now()})
     on conflict do update set rate = excluded.rate, create_time = excluded.create_time`
 }

@@ -7,7 +7,7 @@ import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import { discountType } from './discounts.ts'
 import { due } from './due.ts'
-import { keepPrices, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { couponsOf, findActivity, isStillFor, notForThem, termsOf, type ActivityRow } from '../members/activities.ts'
 import { balanceOf, enter } from '../members/balance.ts'
@@ -28,7 +28,7 @@ interface RechargeRequest {
 
 /** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
 function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity?: ActivityRow) {
-  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0 }
+  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0, lines: [] }
   if (!activity) return consume_sn ? refuse('请选择充值活动') : plain
   if (activity.type === activityType.gift) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
 
@@ -38,10 +38,18 @@ function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest
   if (!bill.isMeal || meal.settle_time || !bill.due) refuse('该桌台没有待付的餐费')
   const exclude_dishes = JSON.parse(activity.exclude_dishes) as number[]
   const { recharge, offset, rest } = mealRecharge({ ...activity, exclude_dishes }, bill)
-  if (!recharge) refuse('该桌台的菜品不参与此活动')
+  if (!recharge || !offset) refuse('该桌台的菜品不参与此活动')
   const meal_payment = checkout ? rest : 0
   const meal_share = activity.double_recharge ? activity.offset_sum : 0
-  return { gift: 0, amount: recharge + meal_payment, meal_id: meal.id, meal_offset: offset, meal_share, meal_payment }
+  return {
+    gift: 0,
+    amount: recharge + meal_payment,
+    meal_id: meal.id,
+    meal_offset: offset,
+    meal_share,
+    meal_payment,
+    lines: bill.unpaid.map(({ id }) => id),
+  }
 }
 
 /** Makes the order that the member then pays. Nothing is credited before that, and all that is promised is written down. */
@@ -53,14 +61,14 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   if (!sql.get`select 1 from members where id = ${user_id}`) refuseGone('会员', '不在本店')
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
   if (activity && request.terms && request.terms !== termsOf(shop, activity)) refuse('活动内容刚有变动，请重新选择')
-  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment } = terms(shop, request, activity)
+  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment, lines } = terms(shop, request, activity)
   if (amount !== sum) refuse(`应付已变为${yuanText(amount)}，请重选活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
     insert into recharges
-      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, closes_meal)
+      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_lines, closes_meal)
     values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
-      ${meal_payment}, ${Number(request.checkout)})`
+      ${meal_payment}, ${JSON.stringify(lines)}, ${Number(request.checkout)})`
   if (activity) promise(shop, order.id, activity.id, amount - meal_payment)
   return order
 }
@@ -93,13 +101,15 @@ interface Recharge {
   sharer_reward: number
   meal_id: number | null
   meal_payment: number
+  /** What that is for, in JSON */
+  meal_lines: string
   closes_meal: number
   refunded: number
 }
 
 const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
   sql.get<Recharge>`
-    select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_payment, closes_meal, refunded
+    select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_payment, meal_lines, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
 
 /** Before money moves: what was offered long ago is not sold, nor what a member may take once, nor a part of a paid meal. */
@@ -129,6 +139,7 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
 
   const coupons = sql.all<{ coupon_id: number; num: number }>`
     select coupon_id, num from recharge_coupons where recharge_id = ${order.id}`
+  updatePrices(shop, member_id)
   // The money is there: whatever fails of what comes with it, the balance has it.
   let left = mostGiven
   for (const { coupon_id, num } of coupons)
@@ -156,7 +167,7 @@ function dropOutdated(shop: ActingShop, order: OrderRow) {
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
 function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   const { sql, now, staff } = shop
-  const { meal_id, meal_payment, closes_meal } = recharge
+  const { meal_id, meal_payment, meal_lines, closes_meal } = recharge
   const meal = orderById(shop, meal_id!)
   if (meal.settle_time || meal.close_time) {
     // Paid another way meanwhile: the recharge has no part in it, and can still be taken back.
@@ -166,12 +177,11 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   sql.run`
     insert into discounts (order_id, type, recharge_id, employee_id, create_time)
     values (${meal.id}, ${discountType.recharge}, ${order.id}, ${staff.id}, ${now()})`
-  const bill = due(shop, meal.id)
-  const amount = Math.min(bill.due, meal_payment)
-  if (amount) {
-    payFromBalance(shop, meal, order.member_id!, amount)
-    keepPrices(shop, meal.id, bill, order.create_time)
-  }
+  // The meal is theirs now, unless somebody else was verified for it; its prices stay.
+  sql.run`update orders set member_id = coalesce(member_id, ${order.member_id}) where id = ${meal.id}`
+  const amount = Math.min(due(shop, meal.id).due, meal_payment)
+  if (amount) payFromBalance(shop, meal, order.member_id!, amount)
+  payFor(shop, meal, JSON.parse(meal_lines) as number[])
   if (closes_meal && !due(shop, meal.id).due) shop.attempt(() => settle(shop, meal))
 }
 
@@ -215,27 +225,24 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   // It asks for nothing any more, so all that was paid goes back.
   sql.run`update recharges set refunded = 1 where order_id = ${order_id}`
   returnExcess(shop, order_id)
-  dropPrices(shop, member_id)
+  updatePrices(shop, member_id)
   tell(shop, 'returned', order_id)
 }
 
 /**
- * What the latest offer with a discount left of the prices that the member's balance pays, in hundredths of a percent; 0 no
- * less than the menu. `until` tells how it was at that time.
+ * What the best offer that wasn't taken back left of the prices that the member's balance pays, in hundredths of a percent;
+ * 0 no less than the menu.
  */
-export const priceLeft = ({ sql }: Shop, member_id: number, until: number) =>
-  sql.get<{ rate: number }>`
-    select nullif(discount, 10000) as rate from orders cross join recharges on order_id = orders.id
-    where member_id = ${member_id} and settle_time <= ${until} and discount > 0 and not refunded
-    order by settle_time desc, order_id desc limit 1`?.rate ?? 0
+export const priceLeft = ({ sql }: Shop, member_id: number) =>
+  sql.get<{ rate: number | null }>`
+    select min(discount) as rate from orders cross join recharges on order_id = orders.id
+    where member_id = ${member_id} and settle_time is not null and discount > 0 and discount < 10000 and not refunded`!
+    .rate ?? 0
 
-/** A discount that was taken back has no part in open bills: what is not paid yet costs as much as without it. */
-function dropPrices(shop: ActingShop, member_id: number) {
-  const { sql } = shop
-  const open = sql.all<{ id: number; create_time: number }>`
-    select discounts.id, discounts.create_time from orders join discounts on order_id = orders.id
-    where member_id = ${member_id} and settle_time is null and close_time is null
-      and discounts.type = ${discountType.memberPrices} and rate > 0`
-  for (const { id, create_time } of open)
-    sql.run`update discounts set rate = ${priceLeft(shop, member_id, create_time)} where id = ${id}`
+/** A discount that was bought counts for the meal that the member sits at, one that was taken back no more. */
+function updatePrices(shop: ActingShop, member_id: number) {
+  shop.sql.run`
+    update discounts set rate = ${priceLeft(shop, member_id)}
+    where type = ${discountType.memberPrices} and order_id in (
+      select id from orders where member_id = ${member_id} and settle_time is null and close_time is null)`
 }

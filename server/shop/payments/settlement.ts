@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { refuse } from '../refusal.ts'
-import { placeDrafts } from '../orders/drafts.ts'
 import { orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import { enter, withdraw } from '../members/balance.ts'
 import { tell } from '../listener.ts'
@@ -12,6 +11,7 @@ import { due, type Due } from './due.ts'
 import {
   balanceType,
   orderType,
+  paymentScheme,
   paymentStatus,
   paymentType,
   type PaymentStatus,
@@ -30,6 +30,8 @@ interface NewPayment {
   gift?: number
   /** Where the customer's money came from, as the provider names it */
   wallet?: Wallet
+  /** What it is asked for: of a meal, these lines */
+  lines?: number[]
 }
 
 export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, payment: NewPayment) {
@@ -42,28 +44,56 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
     refund_of,
     gift = 0,
     wallet = 'saobei',
+    lines = [],
   } = payment
   // What comes in before the guests do is a deposit.
   const deposit = Number(order.type === orderType.reservation && order.start_time === null)
   return sql.run`
     insert into payments
-      (order_id, type, amount, gift, wallet, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code)
+      (order_id, type, amount, gift, wallet, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code,
+        lines)
     values (${order.id}, ${type}, ${amount}, ${gift}, ${wallet}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
-      ${status === paymentStatus.done ? now() : null}, ${refund_of ?? null}, ${code})`.lastInsertRowid
+      ${status === paymentStatus.done ? now() : null}, ${refund_of ?? null}, ${code},
+      ${JSON.stringify(lines)})`.lastInsertRowid
 }
 
-/** Dishes keep the price that they are paid at, whatever is ordered and whoever pays afterwards. */
-export function keepPrices({ sql }: Shop, order_id: number, bill: Due, ordered_until = Infinity) {
-  if (!bill.isMeal) return
-  const ofMembers = bill.discounts.some(({ type, inForce }) => type === discountType.memberPrices && inForce)
-  if (ofMembers && bill.vip && bill.rate)
+/**
+ * What is paid for is placed at once, and nothing that comes later makes it dearer: its lines keep their prices, and the
+ * coupons that it was paid with count. Where guests pay first, that is a round of its own.
+ */
+export function grant({ sql, now }: Shop, { id, payment_scheme }: OrderRow, bill: Due) {
+  const { unpaid, vip, rate, discounts } = bill
+  const round = payment_scheme === paymentScheme.first ? nextRound({ sql }, id) : 0
+  const lines = JSON.stringify(unpaid.map((line) => line.id))
+  if (vip && rate)
     sql.run`
       update order_lines
-      set vip_price = iif((select discountable from dishes where id = dish_id), round(price * ${bill.rate} / 10000.0), price)
-      where order_id = ${order_id} and create_time <= ${ordered_until} and vip is null`
+      set vip_price = iif((select discountable from dishes where id = dish_id), round(price * ${rate} / 10000.0), price)
+      where id in (select value from json_each(${lines}))`
   sql.run`
-    update order_lines set vip = iif(${Number(ofMembers)}, coalesce(vip, ${Number(bill.vip)}), 0)
-    where order_id = ${order_id} and create_time <= ${ordered_until}`
+    update order_lines
+    set vip = ${Number(vip)}, round = ${round}, create_time = iif(draft, ${now()}, create_time), draft = 0
+    where id in (select value from json_each(${lines}))`
+  for (const { id, type, final, inForce, sum } of discounts)
+    if (type === discountType.memberPrices) sql.run`update discounts set sum = ${inForce ? sum : 0} where id = ${id}`
+    else if (inForce && sum && !final)
+      sql.run`update discounts set final = 1, sum = ${sum}, round = ${round} where id = ${id}`
+}
+
+const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
+  sql.get<{ round: number }>`
+    select coalesce(max(round), 0) + 1 as round from order_lines where order_id = ${order_id}`!.round
+
+/**
+ * A payment has come for the lines that it was asked for. What was ordered since has no part in it; and if one of them has
+ * left meanwhile, it pays for no certain dish, but counts towards the bill.
+ */
+export function payFor(shop: ActingShop, order: OrderRow, lines: number[]) {
+  const bill = due(shop, order.id, paymentType.scan, { among: lines })
+  if (!bill.isMeal || bill.due || !lines.length || bill.unpaid.length < lines.length) return
+  grant(shop, order, bill)
+  // Guests who pay first may be choosing more; what they have paid for is sold.
+  if (order.payment_scheme === paymentScheme.first) tell(shop, 'settled', order.id)
 }
 
 /** Closes an order that is paid: its discounts hold, its coupons are used up, its table waits to be cleared. */
@@ -78,13 +108,10 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   if (!bill.received && !sql.get`select 1 from order_lines where order_id = ${order.id} and not ended`)
     refuse('还没有点菜，请直接关闭桌台')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
-  keepPrices(shop, order.id, bill)
-  for (const { id, type, inForce, sum } of bill.discounts) {
-    // A coupon that takes nothing off stays with the guest.
-    if (type === discountType.coupon && !(inForce && sum)) sql.run`delete from discounts where id = ${id}`
-    else sql.run`update discounts set final = 1, sum = ${inForce ? sum : 0} where id = ${id}`
-  }
-  placeDrafts(shop, order.id)
+  grant(shop, order, bill)
+  // A coupon that takes nothing off stays with the guest.
+  sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
+  sql.run`update discounts set final = 1 where order_id = ${order.id}`
   settleOrder(shop, order.id)
   returnExcess(shop, order.id)
   tell(shop, 'settled', order.id)
@@ -97,7 +124,6 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
   if (!order.settle_time || order.type === orderType.recharge) refuse('该订单还未结账')
   if (order.close_time) refuse('该订单的桌台已清台，不能反结账')
   sql.run`update orders set settle_time = null where id = ${order_id}`
-  sql.run`update discounts set final = 0 where order_id = ${order_id}`
   // What a customer on account is spared was agreed with them, and stays so.
   const sum = isOnAccount(shop, order_id) ? 0 : letGo(shop, order_id)
   if (sum) addPayment(shop, order, { type: paymentType.rounding, amount: -sum })
@@ -105,7 +131,7 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
 }
 
 /** What an order was spared at the end: the last fen, or the discount of a customer on account. */
-const letGo = ({ sql }: Shop, order_id: number) =>
+export const letGo = ({ sql }: Shop, order_id: number) =>
   sql.get<{ sum: number }>`
     select coalesce(sum(amount), 0) as sum from received_and_rounded
     where order_id = ${order_id} and type = ${paymentType.rounding}`!.sum
@@ -125,9 +151,11 @@ export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: num
  */
 export function returnExcess(shop: ActingShop, order_id: number) {
   const { sql } = shop
-  const bill = due(shop, order_id)
-  for (const { id, final, inForce, sum } of bill.discounts)
-    if (final) sql.run`update discounts set sum = ${inForce ? sum : 0} where id = ${id}`
+  const bill = due(shop, order_id, paymentType.scan, { afresh: true })
+  for (const { id, type, final, inForce, sum } of bill.discounts)
+    // A coupon with nothing left to take off goes back to its member.
+    if (final && type === discountType.coupon && !sum) sql.run`delete from discounts where id = ${id}`
+    else if (final) sql.run`update discounts set sum = ${inForce ? sum : 0} where id = ${id}`
   let { excess } = bill
   if (!excess) return
   const order = orderById(shop, order_id)
