@@ -1,8 +1,8 @@
 import { defineConfig } from 'vitest/config'
 import app from './vite.config.ts'
 
-// Generous, since everything runs side by side.
-const testTimeout = 120_000
+// Only what fails waits so long: on a busy machine everything else takes its time, and passes.
+const testTimeout = 400_000
 
 export default defineConfig({
   test: {
@@ -33,9 +33,8 @@ export default defineConfig({
           name: 'browser',
           include: ['test/**/*.test.ts'],
           setupFiles: 'test/clock.ts',
-          // Only what fails waits so long: on a busy machine everything else takes its time, and passes.
-          testTimeout: 400_000,
-          hookTimeout: 400_000,
+          testTimeout,
+          hookTimeout: testTimeout,
           expect: { poll: { timeout: 60_000 } },
           // After the others, and a few browsers at a time: each of them keeps several cores busy.
           sequence: { groupOrder: 1 },

@@ -4,9 +4,9 @@ import { front, startShop, told, type Phone, type RunningShop } from './harness.
 let shop: RunningShop
 beforeAll(async () => {
   shop = await startShop({ withHistory: true })
-  // Early in a month nobody has reached its targets yet: what was earned lately was earned today.
+  // Early in a month nobody has reached its targets yet: what lately brought something was earned today.
   const { sql, now } = shop.shop
-  sql.run`update earnings set time = ${now()} where time > ${now() - 40 * 86400}`
+  sql.run`update earnings set time = ${now()} where sum > 0 and time > ${now() - 40 * 86400}`
 })
 afterAll(() => shop.close())
 
