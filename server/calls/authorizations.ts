@@ -11,8 +11,8 @@ export const authorizationCalls: Handlers<typeof authorizations> = {
     authorizationPage(shop, String(authorizationType.discount), paging),
   ),
   'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => authorizationDetail(shop, id)),
-  'manager/authorization/approve/': allow('approve discounts', ({ id }, shop) => {
-    approve(shop, id)
+  'manager/authorization/approve/': allow('approve discounts', ({ id, sum }, shop) => {
+    approve(shop, id, sum)
     return '已同意'
   }),
   'manager/authorization/reject/': allow('approve discounts', ({ id, remark }, shop) => {
