@@ -16,6 +16,7 @@ import { endContests } from './shop/contests/contests.ts'
 import { releaseMissed } from './shop/dining/reservations.ts'
 import { handOut } from './shop/people/access.ts'
 import { catchUp } from './shop/payments/collecting.ts'
+import { updateOpenBills } from './shop/payments/open-bills.ts'
 import { quit, refuse, Refusal } from './shop/refusal.ts'
 import { openShop } from './shop/shop.ts'
 
@@ -44,6 +45,7 @@ async function start() {
   if (settings.tryPayments) console.log('正在试用收款：扫码和二维码都是模拟的，不会真的收到钱。')
   // An update brought pages and buttons that this shop doesn't know yet.
   shop.transaction(() => handOut(shop))
+  shop.transaction(() => updateOpenBills(shop))
 
   answers.resolve(shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures }).fetch)
   tellTimes()

@@ -1113,3 +1113,6 @@ create view recharges_sold as
 select order_id, store_id, member_id, employee_id, settle_time,
   iif(refunded, 0, amount - iif(meal_id is null, 0, meal_payment)) as sold
 from orders cross join recharges on order_id = id where settle_time is not null;
+
+-- Bills that were open when payments began to keep what they paid for: the next start works that out, once.
+create table open_bills (order_id integer primary key references orders) strict;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
 import { catchUp } from './collecting.ts'
+import { updateOpenBills } from './open-bills.ts'
 import { decide } from './provider.ts'
 
 interface House {
@@ -143,7 +144,9 @@ const evenings: [what: string, house: House, walk: (at: Awaited<ReturnType<typeo
       const { id, sum } = (await manager.call('manager/authorization/index/', {})).data[0]!
       expect(sum).toBe(360)
       await manager.call('manager/authorization/reject/', { id, remark: '太多' })
-      expect((await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).map(({ type }) => type)).toEqual(['1'])
+      expect((await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).map(({ type }) => type)).toEqual([
+        '1',
+      ])
     },
   ],
   [
@@ -181,4 +184,17 @@ test.for([
   if (!asked) return expect(reply).toEqual({ code: 1, data: '该桌台的菜品不参与此活动' })
   await cashier.call('/v2/pay/pay/', { order_sn: reply.data, type: 2, code: customer.pays, sum: asked })
   expect(await payable()).toBe(before - off)
+})
+
+test('bills that were open at the update keep what they paid for, and nothing else', async () => {
+  const { shop, order, order_id, pay, payable, lineOf } = await table({ paysFirst: true })
+  const { sql } = shop
+  await order({ 宫保鸡丁: 1 })
+  await pay(customer.pays)
+  await order({ 麻婆豆腐: 1 })
+  // As the version before left them: one was paid, but waits for the kitchen; the other one is only marked as paid.
+  sql.run`update order_lines set draft = 1, vip = 0, round = 0 where order_id = ${order_id}`
+  sql.run`insert into open_bills values (${order_id})`
+  updateOpenBills(shop)
+  expect([(await lineOf('宫保鸡丁')).draft, (await lineOf('麻婆豆腐')).draft, await payable()]).toEqual([0, 1, 26])
 })
