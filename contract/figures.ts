@@ -126,7 +126,7 @@ export interface ReturnedDishes {
   remark: string
   dishes: { name: string; num: number }[]
   sum: number
-  /** Of the order, and of the return */
+  /** Of the order, and of the request to take it back */
   create_time: number
   update_time: number
 }

@@ -58,7 +58,7 @@ export interface Order extends Bill {
   order_sn: string
   type: OrderType
   people: number
-  /** Unix seconds */
+  /** Unix seconds: when the guests sat down, and until then when it was made */
   create_time: number
   employee_name: string
   store_name: string

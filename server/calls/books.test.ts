@@ -109,8 +109,12 @@ test('a month added up by hand is the same in statistics, profit chart and dashb
       1: [[], [{ category_name: '返利', sum: '2.00' }]],
     },
   })
-  const againstYear = await accountant.call('finance/bills/list/', { ...asked, aim: 1 })
-  expect(againstYear.diff.out.ratio).toBe(-22.5)
+  // A year ago the shop had bills, but no guests yet.
+  const againstYear = async () => (await accountant.call('finance/bills/list/', { ...asked, aim: 1 })).diff.out.ratio
+  expect(await againstYear()).toBe(0)
+  shop.sql.run`
+    update orders set start_time = ${now.subtract(13, 'month').unix()} where id = (select min(id) from meals)`
+  expect(await againstYear()).toBe(-22.5)
 
   const dashboard = await owner.call('finance/statistics/index/', { type: 2, day: today })
   expect(dashboard).toMatchObject({ profit, cost: expense, cost_grown: 55 })

@@ -4,9 +4,9 @@ import { allow, type Handlers } from '../call.ts'
 import { bookedIn } from '../shop/books/bills.ts'
 import { compare, profitByMonth, resultOf } from '../shop/books/result.ts'
 import { returnedDishes } from '../shop/figures/abnormal.ts'
-import { business, orderCount } from '../shop/figures/business.ts'
+import { business } from '../shop/figures/business.ts'
 import { memberStructure } from '../shop/figures/members.ts'
-import { growth, periodBefore, periodOf, type Period } from '../shop/figures/periods.ts'
+import { periodOf, type Period } from '../shop/figures/periods.ts'
 import { income, memberFigures, report, takings } from '../shop/figures/reports.ts'
 import { toYuan } from '../shop/money.ts'
 import { dishesOnSale, dishRanking, stallRanking } from '../shop/figures/sales.ts'
@@ -39,7 +39,7 @@ export const figureCalls: Handlers<typeof figures> = {
       cost: toYuan(expense),
       cost_grown: grown('expense'),
       order_num: sums.orders,
-      order_num_grown: growth(sums.orders, orderCount(shop, periodBefore(shop, period))),
+      order_num_grown: grown('orders'),
       ...dishesOnSale(shop),
       date: period.date,
     }

@@ -232,6 +232,7 @@ test('guests who paid a deposit and come too late find it, though their table wa
     data: '该桌位还有预约，不能删除',
   })
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
+  expect((await one.call('order/view/', { order_sn })).create_time).toBe(shop.now())
   for (let dish = 0; dish < 3; dish++) await order(order_sn)
   expect(await one.call('/v2/order/payable/', { order_sn, pay_type: 2 })).toMatchObject({ payable: 26 })
 })

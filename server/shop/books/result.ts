@@ -1,6 +1,6 @@
 import { periodKind } from '#contract/codes.ts'
 import type { ProfitFigures } from '#contract/figures.ts'
-import { receiptsIn, type Business } from '../figures/business.ts'
+import { isOpenAt, orderCount, receiptsIn, type Business } from '../figures/business.ts'
 import { growth, partsOf, periodBefore, type KnownPeriod, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
@@ -21,18 +21,20 @@ export const result = (shop: ActingShop, period: Period) =>
 
 /**
  * What growth is told from, like with like: while a period runs, what it has come to by this hour, and the earlier one by
- * then. `steps` is how many periods lie between them.
+ * then. `steps` is how many periods lie between them. What began before the shop had opened is not compared.
  */
-export function compare(shop: ActingShop, period: KnownPeriod, sums: Pick<Business, 'receipts'>, steps?: number) {
+export function compare(shop: ActingShop, period: KnownPeriod, sums: Business, steps?: number) {
   const before = periodBefore(shop, period, steps)
   const bills = bookedUntil(shop, { from: period.from, to: Math.min(period.to, shop.now()) })
   const billsThen = bookedUntil(shop, before)
-  const [now, then] = [resultOf(sums, bills), resultOf({ receipts: receiptsIn(shop, before) }, billsThen)]
+  const now = { ...resultOf(sums, bills), orders: sums.orders }
+  const then = { ...resultOf({ receipts: receiptsIn(shop, before) }, billsThen), orders: orderCount(shop, before) }
+  const grownFrom = isOpenAt(shop, before.from) ? growth : () => 0
   const sumOf = (booked: Booked[], category: number) =>
     booked.reduce((total, { category_id, sum }) => total + (category_id === category ? sum : 0), 0)
   return {
-    grown: (name: keyof typeof now, decimals?: number) => growth(now[name], then[name], decimals),
-    categoryGrown: (id: number, decimals?: number) => growth(sumOf(bills, id), sumOf(billsThen, id), decimals),
+    grown: (name: keyof typeof now, decimals?: number) => grownFrom(now[name], then[name], decimals),
+    categoryGrown: (id: number, decimals?: number) => grownFrom(sumOf(bills, id), sumOf(billsThen, id), decimals),
   }
 }
 

@@ -127,13 +127,13 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
   const { employee_name, store_name } = sql.get<{ employee_name: string; store_name: string }>`
     select accounts.name as employee_name, store_name from accounts, stores
     where accounts.id = ${order.employee_id} and stores.id = ${order.store_id}`!
-  const { order_sn, type, people, create_time, desc, remark, payment_scheme } = order
+  const { order_sn, type, people, start_time, create_time, desc, remark, payment_scheme } = order
   const lines = linesOf(shop, order.id)
   return {
     order_sn,
     type,
     people,
-    create_time,
+    create_time: start_time ?? create_time,
     employee_name,
     store_name,
     desc,

@@ -1,4 +1,4 @@
-import { lineStatus } from '#contract/codes.ts'
+import { authorizationStatus, lineStatus } from '#contract/codes.ts'
 import type { AbnormalRow, ReturnedDishes } from '#contract/figures.ts'
 import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
@@ -17,6 +17,8 @@ interface AbnormalLine {
   manager_name: string
   order_time: number
   create_time: number
+  /** Before that, where a manager had to agree */
+  asked_time: number
 }
 
 /** What came back, was exchanged or given away of the meals of a period, the latest first. */
@@ -24,7 +26,12 @@ const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
   sql.all<AbnormalLine>`
     select kind, order_sn, coalesce(tables.name, '') as table_name, dishes_name, num, sum, abnormal_dishes.remark,
       accounts.name as employee_name, coalesce(managers.name, '') as manager_name, order_time,
-      abnormal_dishes.create_time
+      abnormal_dishes.create_time, coalesce((
+        select max(create_time) from authorizations
+        where order_id = abnormal_dishes.order_id and status = ${authorizationStatus.approved}
+          and approver_id = abnormal_dishes.approver_id
+          and line_id = (select line_id from abnormal_lines where id = abnormal_dishes.id)),
+        abnormal_dishes.create_time) as asked_time
     from abnormal_dishes
     join orders on orders.id = abnormal_dishes.order_id
     join accounts on accounts.id = abnormal_dishes.employee_id
@@ -58,7 +65,7 @@ export function abnormalDishes(shop: ActingShop, period: Period) {
 export const returnedDishes = (shop: ActingShop, period: Period): ReturnedDishes[] =>
   abnormalLines(shop, period)
     .filter(({ kind }) => kind === refunded || kind === returned)
-    .map(({ order_sn, employee_name, manager_name, remark, dishes_name, num, sum, order_time, create_time }) => ({
+    .map(({ order_sn, employee_name, manager_name, remark, dishes_name, num, sum, order_time, asked_time }) => ({
       order_sn,
       employee_name,
       manager_name,
@@ -66,5 +73,5 @@ export const returnedDishes = (shop: ActingShop, period: Period): ReturnedDishes
       sum: toYuan(sum),
       dishes: [{ name: dishes_name, num }],
       create_time: order_time,
-      update_time: create_time,
+      update_time: asked_time,
     }))

@@ -1,3 +1,5 @@
+import dayjs from 'dayjs'
+import { nextDay } from '../days.ts'
 import { discountType } from '../payments/discounts.ts'
 import { due } from '../payments/due.ts'
 import type { ActingShop } from '../shop.ts'
@@ -74,6 +76,12 @@ export const orderCount = ({ sql, staff }: ActingShop, { from, to }: Period) =>
   sql.get<{ num: number }>`
     select count(*) as num from meals
     where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}`!.num
+
+/** Whether guests came that early, if only later on the day: a shop opens at noon. */
+export const isOpenAt = ({ sql, staff }: ActingShop, time: number) =>
+  sql.get`
+    select 1 from meals
+    where store_id = ${staff.store_id} and counted_time < ${nextDay(dayjs.unix(time))}` !== undefined
 
 export const addUp = (parts: Iterable<Business>) => [...parts].reduce(add, nothing())
 

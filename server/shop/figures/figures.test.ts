@@ -39,6 +39,8 @@ test('a day worked out by hand is the same on every page', async () => {
   await lunch.cashier.call('order/back/', { id: product[1]!.id, remark: '多点了' })
   const manager = phone('jingli')
   const request = (await manager.call('manager/authorization/index/', {})).data[0]!
+  const asked_time = shop.now()
+  clock.hour = 12.5
   await manager.call('manager/authorization/approve/', { id: request.id })
   expect(dishes).toHaveLength(1)
 
@@ -110,7 +112,7 @@ test('a day worked out by hand is the same on every page', async () => {
     account: 0,
     total: receipts,
     order_num: 5,
-    order_num_grown: 100,
+    order_num_grown: 0,
     date: day,
   })
   const income = await owner.call('finance/statistics/income/', asked)
@@ -120,7 +122,13 @@ test('a day worked out by hand is the same on every page', async () => {
     退菜: [{ dishes_name: '可乐', price: 6, remark: '多点了', table_name: 'A05' }],
   })
   expect(await owner.call('finance/statistics/refund/', asked)).toMatchObject([
-    { employee_name: '赵敏', manager_name: '陈志强', dishes: [{ name: '可乐', num: 1 }], sum: 6 },
+    {
+      employee_name: '赵敏',
+      manager_name: '陈志强',
+      dishes: [{ name: '可乐', num: 1 }],
+      sum: 6,
+      update_time: asked_time,
+    },
   ])
   expect((await owner.call('order/', {})).statistics).toEqual({ sum: flow, paid: receipts, coupons: 50, rounding: 0 })
   const range = await owner.call('manager/statistics/filters/', { start: day, end: day })

@@ -64,12 +64,12 @@ export function memberStructure(shop: Shop): MemberStructure {
       count(sharer_id) as byShareholders
     from members`!
   const { total, recharged, byColleagues, byShareholders } = counts
-  const share = (count: number) => `${total ? Math.round((count / total) * 100) : 0}%`
+  const share = total && Math.round((recharged / total) * 100)
   return {
     total,
     new: newMembers(shop, periodOf(shop, { type: periodKind.month })),
     type: [total - recharged, recharged],
-    type_ratio: [share(total - recharged), share(recharged)],
+    type_ratio: [`${total && 100 - share}%`, `${share}%`],
     // Whoever brings a member in holds a share, so nobody comes by a member who doesn't.
     reg: [total - byColleagues - byShareholders, byColleagues, 0, byShareholders],
     last: idleMembers(shop),

@@ -30,7 +30,7 @@ test('growth is against the period before, and of a running one against as much 
   expect(days(periodBefore(noon, periodOf(noon, some)))).toEqual(['2026-03-07 00', '2026-03-08 12'])
   // Three days longer than February
   expect(before('2026-03-30 12:00', 2, '2026-03-15')).toEqual(range('2026-02-01', '2026-03-01'))
-  expect([growth(0, 0), growth(5, 0), growth(3, 2), growth(0, 8)]).toEqual([0, 100, 50, -100])
+  expect([growth(0, 0), growth(5, 0), growth(-5, 0), growth(3, 2), growth(0, 8)]).toEqual([0, 100, -100, 50, -100])
 })
 
 test('a chart has parts that sort in time, up to now', () => {

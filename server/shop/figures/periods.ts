@@ -65,9 +65,9 @@ export function periodBefore({ now }: Pick<Shop, 'now'>, { kind, date, from, to 
 
 const weekBefore = (date: string) => dayjs(date).subtract(1, 'week').format('YYYY-MM-DD')
 
-/** In per cent. From nothing to something is 100, from nothing to nothing 0. */
+/** In per cent. From nothing it is 100 to a gain, -100 to a loss, and 0 to nothing. */
 export const growth = (now: number, before: number, decimals = 0) =>
-  before ? Number((((now - before) / Math.abs(before)) * 100).toFixed(decimals)) || 0 : now ? 100 : 0
+  before ? Number((((now - before) / Math.abs(before)) * 100).toFixed(decimals)) || 0 : Math.sign(now) * 100
 
 const longRange = 62 * 24 * 3600
 const mostYears = 20

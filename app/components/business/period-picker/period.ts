@@ -55,6 +55,20 @@ export function daysOf({ type, day: date, end = date }: Period): [string, string
   return [datetimes2(first), datetimes2(last)]
 }
 
+/**
+ * What there is of a period by now, as a head names it: ["12月1日", "至26日"] of a month that runs, ["11月"] of a whole one.
+ */
+export function coverageOf(period: Period, now = today.value): string[] {
+  const [first, last] = daysOf(period)
+  if (first === last) return [first]
+  const isWhole = last <= now || first > now
+  const [from, to] = [dayjs(first), dayjs(isWhole ? last : now)]
+  if (isWhole && period.type === periodKind.year) return [from.format('YYYY年')]
+  if (isWhole && period.type === periodKind.month) return [from.format(from.isSame(now, 'year') ? 'M月' : 'YYYY年M月')]
+  const rest = to.isSame(from) ? [] : [to.format(to.isSame(from, 'month') ? '至D日' : '至M月D日')]
+  return [from.format('M月D日'), ...rest]
+}
+
 /** A day with what was turned of it: year, month, day. It stays in its month, and between the first and the last day. */
 export function dayWith(turned: string[], day: string, [first, last]: [string, string]) {
   const [year, month, date] = [...turned, ...day.split('-').slice(turned.length)]
