@@ -87,6 +87,11 @@ test('a coupon that comes with a recharge has left the stock, and what a colleag
   await recharge()
   expect(await left()).toBe(0)
   expect(shop.sql.all`select 1 from held_coupons where coupon_id = ${id} and member_id = 4`).toHaveLength(9)
+
+  const latest = async () => (await owner.call('admin/coupons/view/', { id })).list.data[0]!.id
+  const last = await latest()
+  shop.sql.run`update held_coupons set create_time = create_time - 60 where id = ${last}`
+  expect(await latest()).not.toBe(last)
 })
 
 test('a meal that a coupon paid whole, in another store of the chain, counts like any other', async () => {

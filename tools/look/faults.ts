@@ -106,7 +106,7 @@ export function findFaults(): string[] {
       range.setEnd(node, index + number.length)
       if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) faults.add(`「${number}」 is broken`)
     }
-    const sum = !element.closest('data') && /[¥￥] ?\d{4}|\d{4,}(\.\d\d?(?![\d.%])| ?元)/.exec(text)
+    const sum = !element.closest('data') && /[¥￥] ?\d{4}|(?!20\d\d\.[01]\d)\d{4,}(\.\d\d?(?![\d.%])| ?元)/.exec(text)
     if (sum) faults.add(`「${sum.input.slice(0, 24)}」 is no money-text`)
     range.selectNodeContents(node)
     for (const box of range.getClientRects()) {

@@ -39,7 +39,7 @@ export function couponDetail(shop: StaffedShop, { id, status, start_time, end_ti
       from held_coupons join members on members.id = member_id
       where coupon_id = ${id} and held_coupons.create_time >= ${from} and held_coupons.create_time < ${to}
         and ${status} = exists (select 1 from discounts where held_coupon_id = held_coupons.id and final)
-      order by held_coupons.id desc limit ${limit} offset ${offset}`,
+      order by held_coupons.create_time desc, held_coupons.id desc limit ${limit} offset ${offset}`,
   )
   const list = {
     ...page,

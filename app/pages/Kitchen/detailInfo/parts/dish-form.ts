@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { dishKind, dishKindLabels, itemType, type DishKind, type ItemType } from '#contract/codes.ts'
 import type { DishDetail } from '#contract/dishes.ts'
 import { reqGetDishesAttr, reqGetdishesBase } from '#app/api/dishes.ts'
@@ -37,11 +37,24 @@ const blank = {
   content: '',
 }
 
-export const useDishForm = (dish?: Loading<DishDetail>) =>
-  useForm({ ...blank, extras: [] as SelectedDish[] }, dish, (dish) => ({
+/** By how an item is sold */
+const usualUnits = ['份', '斤']
+
+export function useDishForm(dish?: Loading<DishDetail>) {
+  const form = useForm({ ...blank, extras: [] as SelectedDish[] }, dish, (dish) => ({
     ...dish,
     vip_price: dish.vip_price || '',
   }))
+  // Whoever wrote another unit meant it.
+  watch(
+    () => form.by_weight,
+    (kind) => {
+      const stored = dish?.data.value
+      if (usualUnits.includes(form.unit)) form.unit = stored?.by_weight === kind ? stored.unit : usualUnits[kind]!
+    },
+  )
+  return form
+}
 export type DishForm = ReturnType<typeof useDishForm>
 
 export const noCategories = { text: '请先添加类别', page: '/pages/schedule/ordering/kitchenEdit' }
@@ -96,7 +109,6 @@ export function useDishRows(form: DishForm, kind: () => ItemType) {
       { type: 'input', name: 'attachment', label: '附带物品' },
       { type: 'switch', name: 'is_base', label: '修改为当前餐具类型为依据', hide: !isProduct },
       { type: 'method', label: '当前依据', value: base.data.value?.name || '无', hide: !isProduct },
-      { type: 'amount', name: 'gross_profit', label: '估测成本' },
     ]
   })
   return { main }
