@@ -55,8 +55,14 @@ export interface ContestResult {
   race_type: RaceType
   bonus: number
   score: number
-  winner: 0 | 1
+  /** Nobody knows yet while bills of its last day are open. */
+  winner: 0 | 1 | null
   end_date: number
+}
+
+/** Tables whose bills are still open after the last day: nobody has won before. */
+interface Waiting {
+  waits_for: string[]
 }
 
 export interface ContestLists {
@@ -92,7 +98,7 @@ export const contests = {
   'admin/incentive/view/': body({ id }).gives<Incentive>(),
   /** Without its standings */
   'incentive/base/': body({ id }).gives<Incentive>(),
-  'incentive/view/': body({ id }).gives<{ list: RankingRow[]; data: Incentive }>(),
+  'incentive/view/': body({ id }).gives<{ list: RankingRow[]; data: Incentive } & Waiting>(),
   'admin/incentive/handle/': record({
     id: open(id),
     activity_type: kind.describe('活动类型'),
@@ -106,7 +112,7 @@ export const contests = {
   }).gives<string>(),
   'admin/incentive/del/': body({ id }).gives<string>(),
 
-  'incentive/pklist/': body({ id }).gives<{ list: Duel[]; data: Incentive }>(),
+  'incentive/pklist/': body({ id }).gives<{ list: Duel[]; data: Incentive } & Waiting>(),
   /** One pair */
   'incentive/pkview/': body({ id }).gives<Duel>(),
   'admin/incentive/pk/': body({ id, employee: list(id) }).gives<string>(),

@@ -103,6 +103,10 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   shop.now = () => noon(1).unix()
   shop.transaction(() => endContests(shop))
   expect(await pay(other)).not.toContainEqual({ subject: '排行奖励', sum: 300 })
+  const resultOf = async (person: typeof head) =>
+    (await person!.call('incentive/result/', { activity_type: 0 })).data.map(({ bonus, winner }) => [bonus, winner])
+  expect([await resultOf(waiter), await resultOf(other)]).toEqual([[[0, null]], [[0, null]]])
+  expect((await waiter!.call('incentive/view/', { id: mine!.id })).waits_for).toEqual(['A06'])
   await late.pay(customer.pays)
   await late.checkout()
   for (let twice = 0; twice < 2; twice++) shop.transaction(() => endContests(shop))
@@ -110,6 +114,7 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   expect((await other!.call('incentive/result/', { activity_type: 0 })).data).toMatchObject([
     { bonus: 300, score: 48, winner: 1 },
   ])
+  expect(await resultOf(waiter)).toEqual([[0, 0]])
 
   // The duel runs on the next day: nobody sells anything, nobody wins.
   shop.now = () => noon(2).unix()

@@ -1,5 +1,7 @@
+import dayjs from 'dayjs'
 import { contestType, rewardKind, type ContestType, type DepartmentType, type RaceType } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
+import { nextDay } from '../days.ts'
 import { addReward } from '../pay/rewards.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
@@ -52,15 +54,31 @@ export function findFuture(shop: StaffedShop, id: number) {
 export const standingsIn = (shop: ActingShop, contest: Contest) =>
   contest.standings ?? standingsOf(shop, contest, { from: contest.start_time, to: contest.end_time })
 
+/** The tables whose guests sat down during a contest and are still to pay: until then nobody has won it. */
+export const openTables = (
+  { sql }: Shop,
+  { store_id, start_time, end_time }: Pick<Contest, 'store_id' | 'start_time' | 'end_time'>,
+) =>
+  sql.all<{ name: string }>`
+    select distinct tables.name from meals
+    join standings on standings.order_id = meals.id and standing = 'open'
+    join tables on tables.id = table_id
+    where meals.store_id = ${store_id} and counted_time >= ${start_time} and counted_time < ${end_time}
+    order by tables.id`.map(({ name }) => name)
+
+/** Pay that a month was waiting for still belongs to it on the next one's first day. Later it counts when it comes. */
+function timeOfPrize({ now }: Shop, end_time: number) {
+  const last = end_time - 1
+  const nextMonth = dayjs.unix(last).startOf('month').add(1, 'month')
+  return now() < nextDay(nextMonth) ? last : now()
+}
+
 /** Contests end once the last guests of their last day have paid or gone: then the places hold, and prizes are paid. */
 export function endContests(shop: Shop) {
   const over = shop.sql.all<Row>`
-    select * from contests
-    where standings is null and end_time <= ${shop.now()} and not exists (
-      select 1 from meals
-      where meals.store_id = contests.store_id and counted_time >= contests.start_time
-        and counted_time < contests.end_time and settle_time is null and exists (
-          select 1 from orders where orders.id = meals.id and close_time is null))`.map(read)
+    select * from contests where standings is null and end_time <= ${shop.now()}`
+    .filter((contest) => !openTables(shop, contest).length)
+    .map(read)
   for (const contest of over) {
     // Nobody's doing: it is booked in the name of whoever gets it.
     const acting = { ...shop, staff: { id: 0, store_id: contest.store_id } }
@@ -75,7 +93,7 @@ export function endContests(shop: Shop) {
           source_id: contest.id,
           race_type: contest.race_type,
           ranking: place,
-          time: contest.end_time - 1,
+          time: timeOfPrize(shop, contest.end_time),
         })
   }
 }

@@ -75,16 +75,16 @@ export function myResults(shop: StaffedShop, asked: Search) {
   const mine = ended(shop, asked).flatMap((contest): ContestResult[] => {
     const standings = standingsIn(shop, contest)
     if (!takesPart(shop, contest, standings)) return []
-    const won = prizesOf(shop, { ...contest, standings }).filter(({ person }) => person.id === shop.staff.id)
+    const won = contest.standings && prizesOf(shop, contest).filter(({ person }) => person.id === shop.staff.id)
     return [
       {
         id: contest.id,
         activity_id: contest.id,
         activity_type: contest.activity_type,
         race_type: contest.race_type,
-        bonus: toYuan(won.reduce((all, { bonus }) => all + bonus, 0)),
+        bonus: toYuan((won ?? []).reduce((all, { bonus }) => all + bonus, 0)),
         score: standings.find(({ id }) => id === shop.staff.id)?.figure ?? 0,
-        winner: won.length ? 1 : 0,
+        winner: won ? (won.length ? 1 : 0) : null,
         end_date: contest.end_time - 1,
       },
     ]

@@ -84,17 +84,17 @@ interface Sold {
 /** A portion that was ordered while its board ran is worth its bonus, as long as it is paid for: to all but who made the board. */
 function bring(shop: ActingShop, order_id: number) {
   const sold = shop.sql.all<Sold>`
-    with paid as (
-      select id, counted_time as time, coalesce(server_id, employee_id) as employee_id, settle_time is not null as whole
-      from orders where id = ${order_id})
-    select order_lines.id, sales_boards.id as board, sum as bonus, time, paid.employee_id,
-      hundredths * (whole or round > 0) as hundredths, order_lines.amount * (whole or round > 0) as amount
-    from paid
-    join order_lines on order_id = paid.id and draft = 0
-    join sales_boards on sales_boards.dish_id = order_lines.dish_id
-      and order_lines.create_time >= max(sales_boards.start_time, sales_boards.create_time)
-      and order_lines.create_time < sales_boards.end_time
-      and sales_boards.employee_id is not paid.employee_id`
+    with placed as (
+      select order_lines.*, counted_time as time, coalesce(server_id, orders.employee_id) as server_id,
+        order_lines.id in (select id from sold_lines where order_id = ${order_id}) as sold
+      from orders join order_lines on order_id = orders.id where orders.id = ${order_id} and draft = 0)
+    select placed.id, sales_boards.id as board, sum as bonus, time, server_id as employee_id, hundredths * sold as hundredths,
+      amount * sold as amount
+    from placed
+    join sales_boards on sales_boards.dish_id = placed.dish_id
+      and placed.create_time >= max(sales_boards.start_time, sales_boards.create_time)
+      and placed.create_time < sales_boards.end_time
+      and sales_boards.employee_id is not server_id`
   for (const { id: line_id, board: source_id, bonus, hundredths: counted, ...line } of sold)
     bringReward(shop, {
       ...line,

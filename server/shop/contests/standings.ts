@@ -82,8 +82,8 @@ function measure(shop: ActingShop, race_type: RaceType, period: Period) {
   // Cooks stand by what their station made, all others by what they sold.
   const [sold, made] = [salesBy(shop, period, 'person'), salesBy(shop, period, 'stall')]
   return ({ id, department, stall_id }: Contestant) => {
-    const sales = department === departmentType.kitchen ? made.get(stall_id ?? 0) : sold.get(id)
-    return { figure: sales?.margin ?? 0, qualifies: sales?.num ?? 0 }
+    const sales = department === departmentType.kitchen ? stall_id && made.get(stall_id) : sold.get(id)
+    return sales ? { figure: sales.margin, qualifies: sales.charged } : { figure: 0, qualifies: 0 }
   }
 }
 

@@ -2,7 +2,16 @@ import { contestType, raceType } from '#contract/codes.ts'
 import type { Award, Duel, Incentive, RankingRow, RunningContest } from '#contract/contests.ts'
 import type { StaffedShop } from '../shop.ts'
 import { toYuan } from '../money.ts'
-import { contestsOf, endContests, findContest, prizesOf, stageOf, standingsIn, type Contest } from './contests.ts'
+import {
+  contestsOf,
+  endContests,
+  findContest,
+  openTables,
+  prizesOf,
+  stageOf,
+  standingsIn,
+  type Contest,
+} from './contests.ts'
 import { contestOfDuel, duelsOf, opponents } from './duels.ts'
 import { winners, type Standing, type Won } from './standings.ts'
 
@@ -34,10 +43,9 @@ const toRow =
     [fields[race_type]]: figure,
   })
 
-/** The pairs of a contest: what each has reached, and, once it is over, who has won. */
+/** The pairs of a contest: what each has reached, and, once its last bill is closed, who has won. */
 function duelsIn(shop: StaffedShop, contest: Contest): Duel[] {
   const standings = standingsIn(shop, contest)
-  const over = stageOf(shop, contest) === 'history'
   return duelsOf(shop, contest.id).map((pair) => {
     const people = [pair.first_id, pair.second_id]
     const both = people.map((id) => standings.find((person) => person.id === id) ?? leftLongAgo(shop, id))
@@ -47,7 +55,7 @@ function duelsIn(shop: StaffedShop, contest: Contest): Duel[] {
       employee_id: JSON.stringify(people),
       employee: Object.fromEntries(both.map(({ id, name, photo }) => [id, { id, name, photo }])),
       result: Object.fromEntries(both.map(({ id, figure }) => [id, { result: figure }])),
-      winner: over && best && !other ? best.person.id : 0,
+      winner: contest.standings && best && !other ? best.person.id : 0,
     }
   })
 }
@@ -59,15 +67,19 @@ const leftLongAgo = ({ sql }: StaffedShop, id: number) => ({
   figure: 0,
 })
 
-/** How a board stands; once it is over, also what each has won. */
+/** The tables that a contest waits for after its last day. */
+const waitsFor = (shop: StaffedShop, contest: Contest) =>
+  !contest.standings && stageOf(shop, contest) === 'history' ? openTables(shop, contest) : []
+
+/** How a board stands; once its last bill is closed, also what each has won. */
 export function boardView(shop: StaffedShop, id: number) {
   endContests(shop)
   const contest = findContest(shop, id)
   const rows = standingsIn(shop, contest).map(toRow(contest))
-  if (!contest.standings) return { list: rows, data: toReply(contest) }
+  if (!contest.standings) return { list: rows, data: toReply(contest), waits_for: waitsFor(shop, contest) }
   const won = new Map(prizesOf(shop, contest).map((prize) => [prize.person.id, wordsFor(contest, prize)]))
   const list = rows.map((row) => ({ ...row, won: won.get(row.employee.id) ?? { bonus: '', prize: '' } }))
-  return { list, data: toReply(contest) }
+  return { list, data: toReply(contest), waits_for: [] }
 }
 
 /** Equals share the money of their places, and the things. */
@@ -78,11 +90,13 @@ function wordsFor({ award }: Contest, { place, equals, bonus }: Won): Award {
 }
 
 export function duelView(shop: StaffedShop, id: number) {
+  endContests(shop)
   const contest = findContest(shop, id)
-  return { list: duelsIn(shop, contest), data: toReply(contest) }
+  return { list: duelsIn(shop, contest), data: toReply(contest), waits_for: waitsFor(shop, contest) }
 }
 
 export function duelOf(shop: StaffedShop, id: number) {
+  endContests(shop)
   const contest = findContest(shop, contestOfDuel(shop, id))
   return duelsIn(shop, contest).find((pair) => pair.id === id)!
 }

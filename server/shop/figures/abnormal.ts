@@ -37,8 +37,7 @@ const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     join accounts on accounts.id = abnormal_dishes.employee_id
     left join accounts as managers on managers.id = approver_id
     left join tables on tables.id = abnormal_dishes.table_id
-    where abnormal_dishes.create_time >= ${from} and abnormal_dishes.store_id = ${staff.store_id}
-      and abnormal_dishes.counted_time >= ${from} and abnormal_dishes.counted_time < ${to}
+    where abnormal_dishes.store_id = ${staff.store_id} and abnormal_dishes.counted_time >= ${from} and abnormal_dishes.counted_time < ${to}
     order by abnormal_dishes.create_time desc, abnormal_dishes.id desc`
 
 const { refunded, returned, exchanged, gift } = lineStatus

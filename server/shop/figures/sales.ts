@@ -9,6 +9,8 @@ import { periodOf, type Period } from './periods.ts'
 export interface Sales {
   /** Portions; of what is weighed, units with two decimals */
   num: number
+  /** Those of them that cost something */
+  charged: number
   sum: number
   /** In per cent of what sold dishes brought beyond their estimated cost; those without one are left out. */
   margin: number
@@ -19,14 +21,19 @@ export function salesBy({ sql, staff }: ActingShop, { from, to }: Period, by: 'd
   const { sold } = sql.get<{ sold: string }>`
     select totals(
       case ${by} when 'dish' then dish_id when 'stall' then coalesce(stall_id, 0) else server_id end,
-      hundredths, amount, iif(cost is null, 0, amount), coalesce(cost, 0) * hundredths / 100.0) as sold
+      hundredths, amount, iif(cost is null, 0, amount), coalesce(cost, 0) * hundredths / 100.0, iif(amount, hundredths, 0)) as sold
     from meals cross join order_lines on order_id = meals.id
     where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to} and hundredths > 0`!
-  const rows = JSON.parse(sold) as [key: number, hundredths: number, sum: number, costed: number, cost: number][]
+  const rows = JSON.parse(sold) as [key: number, ...sums: [number, number, number, number, number]][]
   return new Map(
-    rows.map(([key, hundredths, sum, costed, cost]): [number, Sales] => [
+    rows.map(([key, hundredths, sum, costed, cost, charged]): [number, Sales] => [
       key,
-      { num: hundredths / 100, sum, margin: costed ? Math.round(((costed - cost) / costed) * 10_000) / 100 : 0 },
+      {
+        num: hundredths / 100,
+        charged: charged / 100,
+        sum,
+        margin: costed ? Math.round(((costed - cost) / costed) * 10_000) / 100 : 0,
+      },
     ]),
   )
 }

@@ -22,8 +22,8 @@ function reached(shop: StaffedShop, employee_id: number, month: string) {
     select coalesce(type, '') as type, stall_id from staff left join departments on departments.id = department_id
     where account_id = ${employee_id} and staff.store_id = ${staff.store_id}` ?? { type: '', stall_id: null }
   if (type === departmentType.kitchen) {
-    const { sum = 0, num = 0 } = salesBy(shop, period, 'stall').get(stall_id ?? 0) ?? {}
-    return { type, sum, num: Math.round(num) }
+    const made = stall_id ? salesBy(shop, period, 'stall').get(stall_id) : undefined
+    return { type, sum: made?.sum ?? 0, num: Math.round(made?.num ?? 0) }
   }
   const { flow = 0, guests = 0 } = businessBy(shop, period, { by: 'person' }).get(employee_id) ?? {}
   return { type, sum: flow, num: guests }

@@ -4,7 +4,7 @@ import type { Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import { may } from '../people/access.ts'
-import { findStaff } from '../people/staff.ts'
+import { findStaff, isInKitchen } from '../people/staff.ts'
 import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -39,8 +39,7 @@ export function abnormalDishesOf(
     from abnormal_dishes
     join dishes on dishes.id = dish_id
     left join accounts on accounts.id = charged_id
-    where abnormal_dishes.create_time >= ${from} and abnormal_dishes.store_id = ${staff.store_id}
-      and counted_time >= ${from} and counted_time < ${to}
+    where abnormal_dishes.store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}
       and (charged_id is not null) = ${Number(allocated)} and ${type} in (0, log_type)
       and (${employee_id} in (0, charged_id) or abnormal_dishes.stall_id = ${stationOf(shop, employee_id) ?? null})
     order by abnormal_dishes.create_time desc, abnormal_dishes.id desc`
@@ -55,7 +54,8 @@ export function charge(shop: StaffedShop, ids: number[], to: number) {
   const { sql, staff } = shop
   if (!ids.length) refuse('请选择要调拨的菜品')
   if (!to) refuse('请选择负责人')
-  if (!findStaff(shop, to, staff.store_id)) refuseChoice('员工', '已离职')
+  const person = findStaff(shop, to, staff.store_id) ?? refuseChoice('员工', '已离职')
+  if (!isInKitchen(shop, person)) refuse(`${person.name}不在后厨，请重选负责人`)
   const anyStation = may(shop, 'abnormal dishes')
   const station = stationOf(shop, staff.id) ?? 0
   for (const id of new Set(ids)) {

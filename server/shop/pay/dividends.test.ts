@@ -45,7 +45,7 @@ const contradictions = (shop: Shop, { sql } = shop) => ({
   'an order that counts for other than it is worth': sql.all`
     with worth as (
       select orders.id as order_id, settle_time is not null as settled,
-        people * exists (select 1 from order_lines where order_id = orders.id and hundredths > 0) as people,
+        people * coalesce((select sum(amount) > 0 from payments where order_id = orders.id and type <> 9), 0) as people,
         coalesce(
           (select iif(refunded, 0, amount - meal_payment) from recharges where order_id = orders.id),
           (select coalesce(sum(amount), 0) from order_lines where order_id = orders.id)) as amount

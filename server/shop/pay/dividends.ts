@@ -23,11 +23,10 @@ interface Business {
   /** When it counts, as in all figures; and in which month, as YYYYMM */
   time: number
   month: string
+  /** Guests count once they have paid something, if only by a recharge: their number is only typed in. */
   people: number
   /** Whose business it is */
   server_id: number
-  /** Paid, and not taken back since; guests who pay first may be choosing more */
-  settled: number
   recharge: number
 }
 
@@ -42,19 +41,23 @@ interface Dish {
 
 function businessOf({ sql }: ActingShop, order_id: number): Business {
   const order = sql.get<Omit<Business, 'month'>>`
-    select id, store_id, type, counted_time as time, people, coalesce(server_id, employee_id) as server_id,
-      not coalesce(refunded, 0) and (
-        settle_time is not null or exists (select 1 from sold_lines where order_id = orders.id)) as settled,
-      coalesce((select sold from recharges_sold where order_id = id), 0) as recharge
-    from orders left join recharges on order_id = id where id = ${order_id}`!
+    select id, store_id, type, counted_time as time,
+      people * coalesce((
+        select sum(amount) > 0 from received_and_rounded
+        where channel <> 'rounding' and order_id in (
+          select orders.id union all select order_id from recharges where meal_id = orders.id)), 0) as people,
+      coalesce(server_id, employee_id) as server_id,
+      coalesce((select sold from recharges_sold where order_id = orders.id), 0) as recharge
+    from orders where id = ${order_id}`!
   return { ...order, month: dayjs.unix(order.time).format('YYYYMM') }
 }
 
+/** What was sold, as long as it is: what a coupon gave, too, but not what costs nothing. */
 const dishesOf = ({ sql }: ActingShop, order_id: number) =>
   sql.all<Dish>`
     select sold_lines.id, is_product, sold_lines.stall_id, amount, hundredths
     from sold_lines join dishes on dishes.id = dish_id
-    where order_id = ${order_id} and hundredths > 0`
+    where order_id = ${order_id} and amount > 0`
 
 function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]): Credit[] {
   const { type, is_global, stall_id } = rule
@@ -68,7 +71,6 @@ function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]
       .filter((dish) => dish.stall_id === stall_id)
       .map((dish) => ({ line_id: dish.id, amount: dish.amount, counted: count(dish) }))
   if (is_global === ruleScope.own && order.server_id !== employee_id) return []
-  // Guests count once something was sold to them: their number is only typed in.
   if (type === ruleMeasure.guests) return [money(0, dishes.length ? order.people * 100 : 0)]
   const made = is_global === ruleScope.kitchen ? dishes.filter((dish) => !dish.is_product) : dishes
   const sum = (of: (dish: Dish) => number) => made.reduce((all, dish) => all + of(dish), 0)
@@ -131,7 +133,7 @@ function bring(shop: ActingShop, order_id: number, isSettling = false) {
   const order = businessOf(shop, order_id)
   const dishes = dishesOf(shop, order_id)
   for (const [tally, claims] of claimsTo(shop, order, booked, isSettling)) {
-    const credits = order.settled ? creditsOf(claims[0]!, order, dishes) : []
+    const credits = creditsOf(claims[0]!, order, dishes)
     const earlier = booked.filter((entry) => entry.tally === tally)
     for (const line_id of new Set([...earlier, ...credits].map((credit) => credit.line_id))) {
       const credit = credits.find((credit) => credit.line_id === line_id) ?? { line_id, amount: 0, counted: 0 }

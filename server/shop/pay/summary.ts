@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import {
-  departmentType,
   dividendKind,
   earningLabels,
   periodKind,
@@ -16,6 +15,7 @@ import {
 import type { MonthlyPay, PayDetails, PayLine, PaySummary, RewardGroup, RewardLine } from '#contract/salary.ts'
 import { periodOf, type KnownPeriod, type Period } from '../figures/periods.ts'
 import { toYuan, yuanText } from '../money.ts'
+import { isInKitchen } from '../people/staff.ts'
 import type { StaffedShop } from '../shop.ts'
 import { basePayLines } from './base-pay.ts'
 import { countEntries } from './entries.ts'
@@ -27,10 +27,6 @@ const { ranking, duel, sales, recharge, mentor } = rewardKind
 
 export const monthOf = (shop: StaffedShop, month: string) =>
   periodOf(shop, { type: periodKind.month, day: month && dayjs(`${month}01`).format('YYYY-MM-DD') })
-
-const isInKitchen = ({ sql, staff }: StaffedShop) =>
-  sql.get`select 1 from departments where id = ${staff.department_id} and type = ${departmentType.kitchen}` !==
-  undefined
 
 /** What I earn in a period, and on what. */
 export function paySummary(shop: StaffedShop, asked: { type: PeriodKind; day: string; step: number }): PaySummary {
@@ -45,7 +41,7 @@ export function paySummary(shop: StaffedShop, asked: { type: PeriodKind; day: st
     day: period.date,
     stats: { base: toYuan(base), bonus: toYuan(dividends + rewards) },
     bar: { bonus: toYuan(dividends), award: toYuan(rewards), base: toYuan(base) },
-    order: earned(isInKitchen(shop) ? dishes : orders),
+    order: earned(isInKitchen(shop, shop.staff) ? dishes : orders),
     recharge: earned(recharges),
     flow: earned(guests),
     sales: {

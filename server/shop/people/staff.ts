@@ -1,4 +1,4 @@
-import { level as levels } from '#contract/codes.ts'
+import { departmentType, level as levels } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import type { Account } from '#contract/staff.ts'
 import type { Shop, Staff, StaffedShop } from '../shop.ts'
@@ -20,6 +20,9 @@ export const findStaff = ({ sql }: Shop, account_id: number, store_id: number) =
     join accounts on accounts.id = account_id and locked = 0
     left join departments on departments.id = department_id
     where account_id = ${account_id} and staff.store_id = ${store_id}`
+
+export const isInKitchen = ({ sql }: Shop, { department_id }: Pick<Staff, 'department_id'>) =>
+  sql.get`select 1 from departments where id = ${department_id} and type = ${departmentType.kitchen}` !== undefined
 
 /** Nobody decides about their own pay, rights or requests, unless nobody stands above them in the store. */
 export const hasSuperior = ({ sql, staff }: StaffedShop) =>

@@ -81,3 +81,6 @@ export function placesOf(rows: RankingRow[], type: RaceType) {
   const figures = rows.map(measures[type].figure)
   return rows.map((row, index) => ({ row, place: 1 + figures.indexOf(figures[index]!) }))
 }
+
+/** After the last day, until the bills of these tables are closed. */
+export const waitingText = (tables: string[]) => `奖金待结算，等${tables.join('、')}结账`
