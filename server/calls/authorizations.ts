@@ -11,10 +11,7 @@ export const authorizationCalls: Handlers<typeof authorizations> = {
     authorizationPage(shop, String(authorizationType.discount), paging),
   ),
   'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => authorizationDetail(shop, id)),
-  'manager/authorization/approve/': allow('approve discounts', ({ id, sum }, shop) => {
-    approve(shop, id, sum)
-    return '已同意'
-  }),
+  'manager/authorization/approve/': allow('approve discounts', ({ id, sum }, shop) => approve(shop, id, sum)),
   'manager/authorization/reject/': allow('approve discounts', ({ id, remark }, shop) => {
     reject(shop, id, remark)
     return '已拒绝'

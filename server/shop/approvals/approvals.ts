@@ -10,7 +10,7 @@ import { ensureUnlocked } from '../orders/locks.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan, yuanText } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
-import { agreeToCoupons, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
+import { agreeToCoupons, awaitConsent, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -115,15 +115,24 @@ function positionOf({ sql, staff }: StaffedShop, account: number) {
   return position ? `${position.name}_${['前厅', '后厨', '后勤'][position.type]}` : ''
 }
 
-/** `shown`: the sum that the manager has read, and agrees to. */
+/** `shown`: the sum that the manager has read, and agrees to. Tells what came of it. */
 export function approve(shop: StaffedShop, id: number, shown?: number) {
   const request = findAuthorization(shop, id)
   if (request.order_id) ensureUnlocked(shop, { id: request.order_id })
+  if (isPointless(shop, request)) {
+    decide(shop, request, authorizationStatus.failed, '')
+    return '该券已撤下，无需授权'
+  }
   const sum = sumOf(shop, request)
   if (shown !== undefined && shown !== sum) refuse(`金额已变为${yuanText(sum)}，请核对后再授权`)
   decide(shop, { ...request, sum }, authorizationStatus.approved, '')
   acts[request.type](shop, request)
+  return '已同意'
 }
+
+/** Nobody waits for the answer: the coupons were taken off the bill. */
+const isPointless = (shop: StaffedShop, { type, status, order_id }: Row) =>
+  type === authorizationType.discount && status === authorizationStatus.waiting && !awaitConsent(shop, order_id!)
 
 export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')

@@ -96,3 +96,27 @@ test('a coupon that is worth much waits for a manager', async () => {
   await manager.call('manager/authorization/approve/', { id: request!.id })
   expect(await payable()).toBe(858)
 })
+
+test.for<[ends: string, by: (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<unknown>, reply: string]>([
+  ['the coupon is taken off', ({ use }) => use(), '该券已撤下，无需授权'],
+  ['the bill is paid', async ({ pay, checkout }) => [await pay(customer.pays), await checkout()], '该申请已处理'],
+  [
+    'the table is closed',
+    async ({ cashier, id, view }) => {
+      for (const dish of (await view()).dishes) await cashier.call('order/back/', { id: dish.id })
+      await cashier.call('table/close', { id })
+    },
+    '该申请已处理',
+  ],
+])('a request for a discount has failed once %s', async ([, end, reply]) => {
+  const table = await checkoutTable()
+  await table.order({ 宫保鸡丁: 24 })
+  await table.verify()
+  await table.use('宴会满1000减150')
+  await end(table)
+  const manager = table.phone('jingli')
+  const [request] = (await manager.call('manager/authorization/index/', { type: '3' })).data
+  const answer = { id: request!.id, sum: 150 }
+  expect((await manager.ask('manager/authorization/approve/', answer)).data).toBe(reply)
+  expect((await manager.call('manager/authorization/view/', { id: request!.id })).status).toBe(2)
+})

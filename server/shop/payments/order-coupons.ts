@@ -134,16 +134,23 @@ function askForConsent(shop: StaffedShop, order_id: number) {
 /** What the coupons on an order take off together, once somebody agrees to them. */
 export const worthOfCoupons = (shop: Shop, order_id: number) => due(shop, order_id).worth
 
+/** Whether some of them still wait for a manager. */
+export const awaitConsent = (shop: Shop, order_id: number) =>
+  due(shop, order_id).discounts.some(({ consent }) => consent === 1)
+
 /** A manager agrees to all coupons of an order, and to what they take off today. */
-export function agreeToCoupons(shop: Shop, order_id: number) {
-  const { discounts, worth } = due(shop, order_id)
-  if (!discounts.some(({ consent }) => consent === 1)) refuse('该券已撤下，无需授权')
-  shop.sql.run`update orders set coupons_agreed = ${worth} where id = ${order_id}`
-}
+export const agreeToCoupons = (shop: Shop, order_id: number) =>
+  shop.sql.run`update orders set coupons_agreed = ${worthOfCoupons(shop, order_id)} where id = ${order_id}`
 
 /** Without the manager's consent the coupons go back to their member, but for those that something was paid with. */
 export const declineCoupons = ({ sql }: Shop, order_id: number) =>
   sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
+
+/** The bill is closed: whoever asked for its coupons needs no answer any more. */
+export const endConsent = ({ sql, now }: Shop, order_id: number) =>
+  sql.run`
+    update authorizations set status = ${authorizationStatus.failed}, decided_time = ${now()}
+    where order_id = ${order_id} and type = ${authorizationType.discount} and status = ${authorizationStatus.waiting}`
 
 /** Dishes that are ordered make some coupons worth more. */
 export const couponConsents: Listener = {
@@ -152,5 +159,9 @@ export const couponConsents: Listener = {
       shop.sql.get`select 1 from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
     )
       askForConsent(shop, order_id)
+  },
+  settled(shop, order_id) {
+    const isOpen = isRequested(shop, { type: authorizationType.discount, order_id })
+    if (isOpen && !awaitConsent(shop, order_id)) endConsent(shop, order_id)
   },
 }

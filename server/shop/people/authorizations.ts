@@ -1,6 +1,6 @@
 import { authorizationStatus, type AuthorizationType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
-import type { StaffedShop } from '../shop.ts'
+import type { ActingShop, StaffedShop } from '../shop.ts'
 
 interface Consent {
   type: AuthorizationType
@@ -16,7 +16,7 @@ interface Consent {
 
 /** Whether the same was asked for before, and still waits for an answer. A dish can leave the bill in one way only. */
 export const isRequested = (
-  { sql, staff }: StaffedShop,
+  { sql, staff }: ActingShop,
   { type, order_id, line_id, details = {} }: Omit<Consent, 'sum'>,
 ) =>
   sql.get`
