@@ -39,6 +39,14 @@ const askedTooLate = {
   message: 'Ask by the option `ask` of useSave: else a request sent again may be carried out twice.',
 }
 
+/** By the time of an answer, whoever asked may be elsewhere. */
+const moves = 'CallExpression[callee.name=/^(push|redirect|switchTab|back|reopen|returnTo|showList)$/]'
+const led = ':not(CallExpression[callee.name="lead"] *)'
+const ledAstray = [':function[async=true]', 'Property[key.name=/^(done|success)$/]'].map((late) => ({
+  selector: `${late} ${moves}${led}`,
+  message: 'Who has left is led nowhere: lead on by `next` of useSave, or by `lead` from setOut().',
+}))
+
 /** What isn't there has a reason, and people want to know what to do. */
 const unexplained = ['Literal[value=/没有找到/]', 'TemplateElement[value.raw=/没有找到/]'].map((selector) => ({
   selector,
@@ -121,8 +129,15 @@ export default ts.config(
     files: ['app/**'],
     ignores: ['**/*.test.ts'],
     rules: {
-      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, askedTooLate],
-      'vue/no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, askedTooLate],
+      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones],
+      'vue/no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones],
+    },
+  },
+  {
+    files: ['app/{pages,components}/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, askedTooLate, ...ledAstray],
     },
   },
   {

@@ -70,6 +70,7 @@ test('a bill whose answer was lost is booked once, however late it is sent again
   await accountant.open('pages/finance/financeCategories?type=0')
   await top(accountant).getByPlaceholder('请输入分类名称').fill('停车')
   await tap(accountant, '保存')
+  await accountant.waitForURL('**/index/index')
   await accountant.open('pages/finance/financeHandbook')
   await tap(accountant, '停车')
   for (const key of '88') await tap(accountant, key)

@@ -153,7 +153,7 @@ test('a table that is settled, reserved or paid ahead says so before anybody is 
   expect(await phone.getByLabel('押金').inputValue()).toBe('300')
   await look(phone, 'deposit')
   await tap(phone, '收取押金')
-  await phone.waitForURL('**/codePayment/index?qrcode=300')
+  await phone.waitForURL('**/codePayment/index?*qrcode=300')
   await phone.goBack()
   await phone.getByText('预约', { exact: true }).filter({ visible: true }).last().click()
   await phone.getByText('时间：').waitFor()

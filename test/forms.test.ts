@@ -81,6 +81,10 @@ test('a form is gone once it is saved, also when another page lies over it by th
   await phone.evaluate(openRoute, '/app/pages/member/memberList/memberView?userId=3')
   await front(phone, 'memberView').waitFor()
   answer()
+  // Whoever has gone on stays there, and the way back leads past the form.
+  await told(phone, '添加成功')
+  expect(await front(phone, 'memberView').isVisible()).toBe(true)
+  await phone.goBack()
   await phone.waitForURL('**/memberList')
   await front(phone, 'memberList').getByText('慢慢来').waitFor()
   expect(phone.errors).toEqual([])

@@ -177,7 +177,7 @@ test.concurrent('a deposit is collected for dishes that are placed already, with
   await add(phone, '水煮鱼')
   await tap(phone, '提交菜单')
   await tap(phone, '下单')
-  await phone.waitForURL('**/codePayment/index?qrcode=88')
+  await phone.waitForURL('**/codePayment/index?*qrcode=88')
   await phone.goBack()
   await toMap(phone)
   expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])

@@ -4,7 +4,7 @@ import { nextTick, ref } from 'vue'
 import { read, write } from '../bridge/storage.ts'
 import { useSave } from '../composables/saving.ts'
 import { watchSessionEnd } from '../session.ts'
-import { restart } from '../router/stack.ts'
+import { restart, useInFront } from '../router/stack.ts'
 import { useStore } from '../store/index.ts'
 import { post } from './post.ts'
 
@@ -50,6 +50,7 @@ test.for([
 })
 
 test('a form that stays open keeps its number until an answer comes, also late, changed, and after other changes', async () => {
+  vi.mocked(useInFront).mockReturnValue(() => true)
   const bill = { sum: 88 }
   const shown = ref(true)
   const page = useSave(() => post('finance/bills/handle/', bill), { ask: async () => true })

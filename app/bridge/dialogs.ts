@@ -1,6 +1,7 @@
 import type { DialogOptions } from 'vant'
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { coverPage } from './cover.ts'
+import { top } from './layers.ts'
 
 /**
  * Short messages, questions and the loading mark. What draws them comes after the first page, so that it does not
@@ -98,6 +99,9 @@ export function hideLoading() {
   if (waiting) void vant().then(({ mark }) => (mark.show = waiting))
   waiting = false
 }
+
+// Whoever has left doesn't wait for what that page waits for.
+watch(top, hideLoading, { flush: 'sync' })
 
 /** Shows the loading mark until the answer is there: `const reply = await withLoading(reqX())`. */
 export function withLoading<Reply>(answer: Promise<Reply>, message?: string) {

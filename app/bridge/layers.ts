@@ -48,11 +48,17 @@ export function setLayers(next: Layer[]) {
   return (following ??= follow())
 }
 
+/** Takes one layer out, wherever it lies: what lies over it stays. */
+export const dropLayer = (id: string) => setLayers(layers.filter((layer) => layer.id !== id))
+
+/** Those that lie over the page in front, by their ids. */
+export const openPanels = () => layers.filter(({ panel }) => panel).map(({ id }) => id)
+
 /** Puts a panel on top; `closed` runs however it closes. Returns what closes it from within. */
 export function addPanel(closed: () => void) {
   const id = newId()
   void setLayers([...layers, { id, url: layers.at(-1)?.url ?? '/', panel: true, closed }])
-  return () => void setLayers(layers.filter((layer) => layer.id !== id))
+  return () => void dropLayer(id)
 }
 
 const base = import.meta.env.BASE_URL

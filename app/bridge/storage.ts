@@ -25,6 +25,17 @@ export function write<Key extends keyof Stored>(key: Key, value: Stored[Key]) {
   }
 }
 
+/** The rest of every key that begins so. */
+export function restOfKeys(start: string) {
+  const keys = new Set(memory.keys())
+  try {
+    for (const key of Object.keys(localStorage)) keys.add(key)
+  } catch {
+    // Nothing is stored there.
+  }
+  return [...keys].filter((key) => key.startsWith(start)).map((key) => key.slice(start.length))
+}
+
 export function remove(...keys: (keyof Stored)[]) {
   for (const key of keys) {
     memory.delete(key)

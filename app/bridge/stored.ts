@@ -34,19 +34,21 @@ export interface Stored {
   quickStore: number
   quickLogin: boolean
 
-  // The table being served, and its order: schedule/reservation/table, guazhang/guazhangDetail → schedule/createOrder
+  // The table last opened, and its order: schedule/reservation/table → composables/served, for a page that came without one:
+  // nobody leads to bossIndex/order_detail, and an address may be typed.
   orderSn: string
   tableId: number
   /** Nobody reads it so far. */
   tableInfo: Table
   /** What was chosen from the menu: schedule/ordering/index → schedule/createOrder/index */
   currentOrder: { order_sn: string; dishesList: (Dish & { list_num: number })[] }
-  /** schedule/createOrder/member_payment → schedule/createOrder/changeView */
+  /** schedule/createOrder/member_payment → the same, schedule/createOrder/changeView */
   pay_type: number
 
-  /** The member who recharges: indexTop/indexTop → indexTop/member_detail */
+  // The member who recharges, for a page that came without one
+  /** indexTop/indexTop, schedule/createOrder/member_payment → indexTop/member_detail */
   userinfo: number
-  /** … and on the other road: member/balance, schedule/createOrder/member_payment → member/memberRecharge */
+  /** member/balance, member/recharge, schedule/createOrder/member_payment → member/memberRecharge */
   memberId: number | string
 
   /** The coupon last opened: schedule/coupon/index → schedule/coupon/createDetail, createAllocate */

@@ -5,10 +5,11 @@ import { showToast } from '../bridge/dialogs.ts'
 import { paginationMixins, type Paging } from './pagination.ts'
 import { useSave, withToast } from './saving.ts'
 
-vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn() }))
+vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn(), questions: { value: 0 } }))
 const page = { isInFront: true, seen: ref(0), isOpen: true, close: vi.fn() }
 vi.mock('../router/stack.ts', () => ({
   lookAgain: vi.fn(),
+  setOut: () => (goOn: () => unknown) => page.isInFront && goOn(),
   useThisPage: () => ({ isOpen: () => page.isOpen, close: page.close }),
   useInFront: () => () => page.isInFront,
   useSeen: () => page.seen,
@@ -139,6 +140,32 @@ test('saving: one at a time, only a loaded form, and the page stays open until i
   page.isOpen = false
   await answer({ code: 0, data: '保存成功' })
   expect(done).not.toHaveBeenCalled()
+  page.isOpen = true
+})
+
+test('a sheet that opened for something else meanwhile stays, and is saved beside the first', async () => {
+  const { call, answer } = slowServer<string>()
+  const [shown, table] = [ref(true), ref('A09')]
+  const [done, next] = [vi.fn(), vi.fn()]
+  const { save, saving } = useSave(call, { about: () => table.value, done, next, closes: shown })
+  const reopen = (about: string) => {
+    shown.value = false
+    table.value = about
+    shown.value = true
+  }
+  void save()
+  reopen('A06')
+  expect(saving.value).toBe(false)
+  void save()
+  await answer({ code: 0, data: '1' })
+  expect([shown.value, saving.value]).toEqual([true, true])
+  await answer({ code: 0, data: '2' })
+  expect([shown.value, saving.value]).toEqual([false, false])
+  expect(done.mock.calls).toEqual([
+    ['1', 'A09'],
+    ['2', 'A06'],
+  ])
+  expect(next.mock.calls).toEqual(done.mock.calls)
 })
 
 test('withToast tells the outcome once, and leaves the end of a session to others', async () => {

@@ -1,10 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { sentByForm, type Sent } from '../api/form.ts'
-import { reqPay } from '../api/payments.ts'
 import { confirm } from '../bridge/dialogs.ts'
 import { payOnce } from './paying.ts'
 
-vi.mock('../api/payments.ts', () => ({ reqPay: vi.fn() }))
 vi.mock('../bridge/dialogs.ts', () => ({ confirm: vi.fn(), showLoading: vi.fn(), hideLoading: vi.fn() }))
 
 const lost = new TypeError('Failed to fetch')
@@ -17,7 +15,7 @@ test.for([
   ['a lost question, asked again', [lost, '收款成功'], [false], [true], '收款成功'],
   ['a lost question, left open', [lost], [undefined], [false], undefined],
 ] as const)('paying: %s', async ([, answers, paid, again, outcome]) => {
-  const pay = vi.mocked(reqPay).mockReset()
+  const pay = vi.fn<() => Promise<string>>()
   const numbers = new Set<Sent | undefined>()
   for (const answer of answers)
     pay.mockImplementationOnce(() => {
@@ -27,7 +25,7 @@ test.for([
   for (const answer of again) vi.mocked(confirm).mockResolvedValueOnce(answer)
   const isPaid = vi.fn<() => Promise<boolean | undefined>>()
   for (const answer of paid) isPaid.mockResolvedValueOnce(answer)
-  expect(await payOnce({ order_sn: '1', sum: 1, type: 4 }, isPaid).catch(() => 'refused')).toBe(outcome)
+  expect(await payOnce(pay, isPaid).catch(() => 'refused')).toBe(outcome)
   expect(pay).toHaveBeenCalledTimes(answers.length)
   expect([...numbers]).toEqual([new Map()])
 })

@@ -1,6 +1,5 @@
 import type { PayReply } from '#contract/payments.ts'
 import { sendAs, type Sent } from '../api/form.ts'
-import { reqPay } from '../api/payments.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 
 /**
@@ -9,14 +8,14 @@ import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
  * Gives nothing when the user leaves it open.
  */
 export async function payOnce(
-  payment: Parameters<typeof reqPay>[0],
+  pay: () => Promise<PayReply>,
   isPaid: () => Promise<boolean | undefined>,
 ): Promise<PayReply | undefined> {
   const sent: Sent = new Map()
   do {
     void showLoading('处理中...')
     try {
-      return await sendAs(sent, () => reqPay(payment))
+      return await sendAs(sent, pay)
     } catch (lost) {
       if (await isPaid()) return '收款成功'
       // A refusal has been told already; it comes without an error.

@@ -3,11 +3,11 @@ import type { ApiReply, Failure, Success } from '#contract/reply.ts'
 import { sendAs, type Sent } from '../api/form.ts'
 import { questions } from '../bridge/dialogs.ts'
 import { emit } from '../bridge/events.ts'
-import { lookAgain, useThisPage } from '../router/stack.ts'
+import { lookAgain, setOut, useInFront, useThisPage } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
 
-interface SaveOptions<Data> {
+interface SaveOptions<Data, Subject> {
   /**
    * Asked before anything is sent: `() => confirm('是否要删除')`. Nothing is, unless the answer is yes. Whatever else the work
    * would have to wait for is fetched here too, since a repeated request is known by its number only if it is made at once.
@@ -17,54 +17,83 @@ interface SaveOptions<Data> {
   loaded?: Loading | MaybeRefOrGetter<boolean>
   /** Shown after success; else the server's own words are. */
   message?: MaybeRefOrGetter<string | undefined>
-  /** What follows success; else the page closes and hands the reply's data back. */
-  done?: (data: Data) => unknown
+  /** What this is for, as it was when it was sent: by the time of the answer, the form may be about something else. */
+  about?: () => Subject
+  /** What changes on this page after success. Without anything to follow, the page closes and hands the reply's data back. */
+  done?: (data: Data, about: Subject) => unknown
+  /** Leads to another page after success, but only those who still wait for it. */
+  next?: (data: Data, about: Subject) => unknown
   /**
    * The form is gone once it is saved, and until then it is saved once, also when an answer was lost: a page that closes,
-   * as it does without `done`, or a sheet for as long as it is `shown`.
+   * as it does by itself, or a sheet for as long as it is `shown`. One that opens again is another form.
    */
   closes?: boolean | Ref<boolean>
+  /** A refusal closes the sheet too: what it is about has changed. */
+  closesRefused?: boolean
 }
 
 /**
- * Saves once, however often the button is tapped, tells the outcome, and closes the page:
+ * Saves once, however often the button is tapped, tells the outcome, and closes the page or sheet:
  * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
  * The work may check first, and send nothing by returning nothing. What it asks before, `ask` does.
  */
-export function useSave<Data>(
+export function useSave<Data, Subject = void>(
   work: () => Promise<ApiReply<Data> | void> | void,
-  { ask, loaded = true, message, done, closes = !done }: SaveOptions<Data> = {},
+  {
+    ask,
+    loaded = true,
+    message,
+    about,
+    done,
+    next,
+    closes = !done && !next,
+    closesRefused,
+  }: SaveOptions<Data, Subject> = {},
 ) {
   const page = useThisPage()
+  const isInFront = useInFront()
   const busy = ref(false)
   /** Something is being sent. While the work asks a question, nothing is. */
   const saving = computed(() => busy.value && !questions.value)
-  const sent: Sent = new Map()
-  if (isRef(closes)) watch(closes, () => sent.clear())
+  let form: Sent = new Map()
+  const sheet = isRef(closes) ? closes : undefined
+  const startAgain = () => {
+    form = new Map()
+    busy.value = false
+  }
+  if (sheet) watch(sheet, startAgain, { flush: 'sync' })
+
+  /** Whoever fills in another form by now is not led to what is missing in this one. */
+  const refuse = (sent: Sent) => void (form === sent && isInFront() && emit('refused', undefined))
 
   async function save() {
     if (busy.value) return
     if (!(isLoading(loaded) ? loaded.data.value : toValue(loaded))) return toast('还在加载，请稍等再保存')
     busy.value = true
+    const sent = form
     // A page that closes takes no further tap.
     let closing = false
     try {
       if (ask && !(await ask())) return
+      const subject = about?.() as Subject
+      const outcome = toValue(message)
+      const lead = next && setOut()
       const reply = await (toValue(closes) ? sendAs(sent, work) : work())
-      if (!reply) return emit('refused', undefined)
-      toastReply(reply, reply.code === 0 ? toValue(message) : undefined)
+      if (!reply) return refuse(sent)
+      toastReply(reply, reply.code === 0 ? outcome : undefined)
+      if (reply.code !== 0 && reply.unanswered) return
+      if (sheet && form === sent && (reply.code === 0 || closesRefused)) sheet.value = false
       if (reply.code !== 0) {
-        if (reply.unanswered) return
-        emit('refused', undefined)
+        refuse(sent)
         return lookAgain()
       }
-      // Who has left in the meantime is not led anywhere.
       if (!page.isOpen()) return
-      if (done) return void (await done(reply.data))
-      closing = true
-      void page.close(reply.data)
+      closing = closes === true && !done
+      if (done) await done(reply.data, subject)
+      if (lead) await lead(() => next!(reply.data, subject))
+      if (closing && page.isOpen()) void page.close(reply.data)
     } finally {
-      busy.value = closing
+      if (form === sent) busy.value = closing
     }
   }
   return { save, saving }

@@ -7,7 +7,7 @@ import { usePaymentWaiting, watchOrder } from './waiting.ts'
 vi.mock('../api/payments.ts', () => ({ reqPayQuery: vi.fn() }))
 vi.mock('../api/orders.ts', () => ({ reqOrderDetail: vi.fn() }))
 const seen = ref(0)
-vi.mock('../router/stack.ts', () => ({ useSeen: () => seen }))
+vi.mock('../router/stack.ts', () => ({ useInFront: () => () => true, useSeen: () => seen }))
 const query = vi.mocked(reqPayQuery)
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
-import { useSeen } from '../router/stack.ts'
+import { useInFront, useSeen } from '../router/stack.ts'
 
 /**
  * Waits for a customer who still has to confirm a payment: asks after one second, and two seconds after each answer.
@@ -67,16 +67,18 @@ export function usePaymentWaiting() {
 
 /**
  * While the customer scans a code that this page shows: asks every two seconds whether the order is paid,
- * for two minutes at most, and once more whenever the page is seen again.
+ * for two minutes at most, and once more whenever the page is seen again. Under another page it waits for that.
  */
 export function watchOrder(order_sn: string, paid: () => void) {
+  const isInFront = useInFront()
   let over = false
   const timer = setInterval(ask, 2000)
   const limit = setTimeout(() => clearInterval(timer), 120_000)
 
   async function ask() {
+    if (!isInFront()) return
     const reply = await reqOrderDetail({ order_sn })
-    if (over || reply.code !== 0 || reply.data.pay_status !== 1) return
+    if (over || !isInFront() || reply.code !== 0 || reply.data.pay_status !== 1) return
     stop()
     paid()
   }

@@ -1,5 +1,15 @@
 import { inject, ref, shallowRef, watch, type Component } from 'vue'
-import { onTravel, openPages, pageKey, setLayers, top, type Layer, type Page } from '../bridge/layers.ts'
+import {
+  dropLayer,
+  onTravel,
+  openPages,
+  openPanels,
+  pageKey,
+  setLayers,
+  top,
+  type Layer,
+  type Page,
+} from '../bridge/layers.ts'
 import { wakings } from '../bridge/waking.ts'
 import { today } from '../composables/today.ts'
 import { loginPage, splash, tabPages, workbench } from './known-pages.ts'
@@ -67,6 +77,7 @@ const layer = (url: string, query?: Query): Layer => ({
 })
 
 const pathOf = ({ url }: { url: string }) => url.split('?')[0]!
+const queryOf = ({ url }: { url: string }) => Object.fromEntries(new URLSearchParams(url.split('?')[1]))
 
 /** Opens a page on top of this one: `push('/pages/index/notifyDetail', { id })`. */
 export const push = (url: string, query?: Query) =>
@@ -108,14 +119,48 @@ function closeFrom(place: number, result?: unknown) {
 export function useThisPage() {
   const page = inject(pageKey, undefined)
   const place = () => wantedPages().findIndex(({ id }) => id === page?.id)
-  return { isOpen: () => place() >= 0, close: (result?: unknown) => closeFrom(place(), result) }
+
+  /** Whoever has gone on to another page stays there, and doesn't come back to this one. */
+  function close(result?: unknown) {
+    const open = wantedPages()
+    const here = place()
+    if (here === open.length - 1) return closeFrom(here, result)
+    open[here]?.closed?.(result)
+    coming?.splice(here, 1)
+    return dropLayer(page!.id)
+  }
+  return { isOpen: () => place() >= 0, close }
 }
 
-/** Closes what lies over a page that is open; else that page takes the place of this one. */
+/** Grows with every move, and with every wait for an answer that leads on. */
+let ways = 0
+
+/**
+ * Who has left is led nowhere. What leads on after an answer sets out with the question, `const lead = setOut()`, and goes
+ * on by `await lead(() => push(…))`. Whoever has gone elsewhere meanwhile, opened something or asked for something else
+ * stays there, and sees what may have changed.
+ */
+export function setOut() {
+  const way = ++ways
+  const page = top.value
+  const panels = openPanels()
+  return async (goOn: () => unknown) => {
+    const isAwaited = way === ways && page === top.value && openPanels().every((id) => panels.includes(id))
+    if (isAwaited) await goOn()
+    else lookAgain()
+  }
+}
+
+/** Closes what lies over a page that is open, for this `query` or more; else that page takes the place of this one. */
 export function returnTo(url: string, query?: Query) {
   const open = wantedPages()
-  const wanted = layer(url, query)
-  const place = open.findLastIndex((page) => (query ? page.url : pathOf(page)) === wanted.url)
+  const isWanted = (page: Layer) => {
+    const itsQuery = queryOf(page)
+    return (
+      pathOf(page) === url && Object.entries(query ?? {}).every(([name, value]) => itsQuery[name] === String(value))
+    )
+  }
+  const place = open.findLastIndex(isWanted)
   return place < 0 ? redirect(url, query) : show(open.slice(0, place + 1))
 }
 
@@ -148,6 +193,7 @@ const wantedPages = () => coming ?? openPages()
 
 /** Leaves these pages open, and shows the last of them as soon as it is there. */
 async function show(open: Layer[], { slides = true, afresh = false, standIn, time }: Showing = {}): Promise<void> {
+  ways++
   const wanted = standIn ? layer(standIn) : open.at(-1)!
   if (!standIn && !source.admits(pathOf(wanted)))
     return top.value?.path === splash ? setLayers(open) : restart(loginPage)
@@ -187,8 +233,7 @@ const isIn = (layers: Layer[], { id }: Layer) => layers.some((layer) => layer.id
 const lives = (page: Page) => page.path in tabPages || isIn(openPages(), page)
 
 async function create({ id, url }: Layer): Promise<Page | undefined> {
-  const path = pathOf({ url })
-  const query = Object.fromEntries(new URLSearchParams(url.slice(path.length)))
+  const [path, query] = [pathOf({ url }), queryOf({ url })]
   const view = await source.fetch(path).catch(() => undefined)
   return view && { id, url, path, query, view, seen: ref(0), panels: document.createElement('div') }
 }

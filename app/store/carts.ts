@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
-import { read, remove, write } from '../bridge/storage.ts'
+import { reqOrderDetail } from '../api/orders.ts'
+import { read, remove, restOfKeys, write } from '../bridge/storage.ts'
 import type { OrderCart } from '../bridge/stored.ts'
 
 const storageKey = (order: string) => `__order_cartmap_${order}` as const
@@ -10,6 +11,14 @@ export const notesKey = (order: string) => `old_unpay_list_${order}` as const
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
 export function cartState() {
   const cartmap = reactive<Record<string, OrderCart | undefined>>({})
+
+  function cleanOrderCart(order: string) {
+    delete cartmap[order]
+    // A phone that goes forward again must not find it on its way to the kitchen.
+    if (read('currentOrder')?.order_sn === order) remove('currentOrder')
+    remove(storageKey(order), sentKey(order), draftedKey(order), notesKey(order))
+  }
+
   return {
     cartmap,
     getCartmaps: (order: string) => cartmap[order] ?? read(storageKey(order)),
@@ -18,11 +27,14 @@ export function cartState() {
       if (Object.keys(data).length) write(storageKey(key), data)
       else remove(storageKey(key))
     },
-    cleanOrderCart(key: string) {
-      delete cartmap[key]
-      // A phone that goes forward again must not find it on its way to the kitchen.
-      if (read('currentOrder')?.order_sn === key) remove('currentOrder')
-      remove(storageKey(key), sentKey(key), draftedKey(key), notesKey(key))
+    cleanOrderCart,
+    /** Lets go of what was chosen, and never ordered, for guests who have left since. */
+    async dropOldCarts() {
+      const orders = new Set([storageKey(''), sentKey(''), draftedKey(''), notesKey('')].flatMap(restOfKeys))
+      for (const order_sn of orders) {
+        const reply = await reqOrderDetail({ order_sn })
+        if (reply.code === 0 && reply.data.cleared) cleanOrderCart(order_sn)
+      }
     },
     /** The name under which the cart of this order was sent to the server, which may have its dishes already. */
     sentCart: (order: string) => read(sentKey(order)),

@@ -19,7 +19,8 @@ export function useTakingOff(question: string, options?: Parameters<typeof confi
   }
   const { save, saving } = useSave(() => reqCouponStatus({ id, status: shelf.off }), {
     ask,
-    done: () => reopen(['/pages/schedule/coupon/index']),
+    next: () => reopen(['/pages/schedule/coupon/index']),
+    closes: true,
   })
   const takeOff = (coupon: number) => {
     id = coupon

@@ -94,29 +94,27 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     if (tab.value > 0 && !activity.value) return '请选择充值活动'
   }
 
-  async function send() {
-    const message = missing()
-    if (message) return toast(message)
-    const sum = pay_sum.value
-    const body = {
-      user_id,
-      activity_id: activity.value?.id ?? 0,
-      terms: activity.value?.terms,
-      remark: remark.value.trim(),
-      sum,
-      ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
-      ...(tab.value > 0 && form.paysMeal && { checkout: checkout.value }),
-    }
-    const reply = await withLoading(reqPayNewCharge(body), '提交中...')
-    if (reply.code === 0) return void (await collect(reply.data, sum))
-    toastReply(reply, reply.data || '充值提交失败')
-    // The offer may be another one by now.
-    void file.reload()
-    // The guests may have ordered more since the table was chosen.
-    if (tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
-  }
-  // It books nothing yet: with another sum it is another recharge.
-  const { save: submit, saving } = useSave(send, { closes: false })
+  const { save: submit, saving } = useSave(
+    async () => {
+      const message = missing()
+      if (message) return toast(message)
+      const body = {
+        user_id,
+        activity_id: activity.value?.id ?? 0,
+        terms: activity.value?.terms,
+        remark: remark.value.trim(),
+        sum: pay_sum.value,
+        ...(tab.value === 2 && { consume_sn: meal.value.order_sn }),
+        ...(tab.value > 0 && form.paysMeal && { checkout: checkout.value }),
+      }
+      const reply = await withLoading(reqPayNewCharge(body), '提交中...')
+      // The guests may have ordered more since the table was chosen.
+      if (reply.code !== 0 && tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
+      return reply
+    },
+    // It books nothing yet: with another sum it is another recharge.
+    { about: () => pay_sum.value, message: '', next: collect },
+  )
 
   return reactive({
     form,

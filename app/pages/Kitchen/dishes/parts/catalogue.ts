@@ -54,9 +54,7 @@ export function useCatalogue({ is_product, nothing }: Options = {}) {
     },
     {
       ask: () => confirm(`是否要${action.value}选中商品`, { title: '确认' }),
-      message: '',
-      done(message) {
-        toast(message, { icon: 'success' })
+      done() {
         release()
         void dishes.resetScrollData()
         void store.saveDishes()

@@ -8,10 +8,11 @@ import {
   reqCheckoutOrder,
   reqChooseCoupons,
   reqDiscounts,
+  reqPay,
   reqPayable,
 } from '#app/api/payments.ts'
 import { payOnce } from '#app/composables/paying.ts'
-import { back, switchTab, useInFront, useSeen } from '#app/router/stack.ts'
+import { back, setOut, switchTab, useSeen } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
 import { toast } from '#app/utils/toast.ts'
 import { chooseDiscounts, paymentKind, type PaymentKind } from './discounts.ts'
@@ -20,7 +21,6 @@ const noCoupons: OrderCoupons = { usable: [], unusable: [], used: [] }
 
 /** An order on its way to being paid and closed. The server computes every amount. */
 export function useCheckout(order_sn: string) {
-  const isInFront = useInFront()
   const loading = ref(false)
   const order = shallowRef<Order>()
   const paymentType = ref<PaymentKind>(paymentKind.scan)
@@ -75,9 +75,10 @@ export function useCheckout(order_sn: string) {
 
   async function load() {
     loading.value = true
+    const lead = setOut()
     await refreshAll().catch(() => {
       toast('订单加载失败')
-      if (isInFront()) back()
+      void lead(() => back())
     })
     loading.value = false
   }
@@ -105,7 +106,7 @@ export function useCheckout(order_sn: string) {
     }
     trouble.value = ''
     const payment = { order_sn, sum, user_id: order.value?.user?.id, ...kind }
-    const reply = await payOnce(payment, isPaid).catch(() => void (trouble.value = '支付失败'))
+    const reply = await payOnce(() => reqPay(payment), isPaid).catch(() => void (trouble.value = '支付失败'))
     if (!reply) trouble.value ||= '结果未知，请先看客人手机是否已付款'
     return reply
   }
@@ -117,9 +118,10 @@ export function useCheckout(order_sn: string) {
 
   const close = () =>
     step(async () => {
+      const lead = setOut()
       await reqCheckout({ order_sn, pay_type: paymentType.value, discounts: discounts.value })
       toast('结账成功', { icon: 'success', duration: 1500 })
-      if (isInFront()) await switchTab('/pages/schedule/reservation/table')
+      await lead(() => switchTab('/pages/schedule/reservation/table'))
     })
 
   if (order_sn) void load()

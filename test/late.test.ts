@@ -1,0 +1,184 @@
+import type { Route } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { personOf } from '../server/db/seed/persona.ts'
+import { linesOf } from '../server/shop/dining/order-view.ts'
+import { placeLines } from '../server/shop/orders/lines.ts'
+import { findOrder } from '../server/shop/orders/orders.ts'
+import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+const atMap = async (user = 'fuwuyuan') => {
+  const phone = await shop.phone({ user })
+  await tap(phone, '桌台')
+  return phone
+}
+const tapTable = (phone: Phone, name: string) =>
+  front(phone, 'reservation/table').getByText(name, { exact: true }).click()
+
+/** The shop answers this call, and the phone hears of it when the test says so. */
+async function slow(phone: Phone, call: string) {
+  const { promise: heard, resolve: answer } = Promise.withResolvers<void>()
+  const { promise: done, resolve: served } = Promise.withResolvers<void>()
+  await phone.route(
+    `**/${call}`,
+    async (route) => {
+      const response = await route.fetch()
+      served()
+      await heard
+      await route.fulfill({ response })
+    },
+    { times: 1 },
+  )
+  return {
+    done,
+    async answer() {
+      answer()
+      await phone.settle()
+    },
+  }
+}
+
+const orderAt = (table: string) =>
+  shop.shop.sql.get<{ id: number; order_sn: string }>`
+    select orders.id, order_sn from orders join tables on order_id = orders.id
+    where name = ${table} and tables.store_id = 1`!
+
+/** What the guests at a table have ordered */
+const ordered = (table: string) =>
+  linesOf(personOf(shop.shop, 'fuwuyuan', 1), orderAt(table).id).map(({ name }) => name)
+
+async function open(phone: Phone, table: string, guests = '2') {
+  await tapTable(phone, table)
+  await phone.getByLabel('用餐人数').fill(guests)
+  await tap(phone, '开台')
+}
+
+async function order(phone: Phone, dish: string) {
+  const menu = front(phone, 'ordering/index')
+  await menu.locator('.dish-line:visible').filter({ hasText: dish }).last().getByLabel('增加').click()
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await phone.waitForURL('**/reservation/table')
+}
+
+test.concurrent('two tables opened one after the other on a slow network: each dish is on its own bill', async () => {
+  const phone = await atMap()
+  const opened = await slow(phone, 'table/open/')
+  await open(phone, 'A09')
+  await opened.done
+  // Nothing comes, and other guests are waiting.
+  await phone.goBack()
+  await open(phone, 'A06')
+  await phone.getByText('大厅 A06 点餐').waitFor()
+  await opened.answer()
+  await told(phone, '开台成功')
+  expect(await front(phone).getByText('大厅 A06 点餐').count()).toBe(1)
+  await order(phone, '水煮鱼')
+
+  await tapTable(phone, 'A09')
+  await order(phone, '松鼠桂鱼')
+  expect([ordered('A06'), ordered('A09')]).toEqual([['水煮鱼'], ['松鼠桂鱼']])
+
+  // The order of one table is looked up while the waiter taps another.
+  const found = await slow(phone, 'order/find/')
+  await tapTable(phone, 'A09')
+  await found.done
+  await tapTable(phone, 'A06')
+  await phone.getByText('大厅_A06 用餐人数').waitFor()
+  await found.answer()
+  expect(await front(phone).getByText('大厅_A06 用餐人数').count()).toBe(1)
+
+  // Later the phone serves another table; this page is about its own all the same, also after a reload.
+  await phone.evaluate(() => (localStorage.orderSn = '"1"'))
+  await phone.reload()
+  await tap(phone, '+ 继续加菜')
+  await order(phone, '毛血旺')
+  expect([ordered('A06'), ordered('A09')]).toEqual([['水煮鱼', '毛血旺'], ['松鼠桂鱼']])
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('of two reservations in a row the second one stays as it is typed, and nobody is asked for ￥0', async () => {
+  const phone = await atMap()
+  await phone.locator('nav').getByText('预约', { exact: true }).last().click()
+  await phone.getByLabel('后一天').click()
+  const enter = (label: string, text: string) => phone.getByLabel(label, { exact: true }).fill(text)
+  const reserve = async (table: string, name: string, deposit: string) => {
+    await tapTable(phone, table)
+    await enter('姓名', name)
+    await enter('联系方式', '10000000123')
+    await enter('预约人数', '2')
+    await enter('押金', deposit)
+  }
+  const reserved = await slow(phone, 'appointment/scattered/')
+  await reserve('A08', '周', '100')
+  await phone.getByRole('dialog').getByRole('button', { name: '预约', exact: true }).click()
+  await reserved.done
+  await phone.goBack()
+  await reserve('A10', '郑', '')
+  await reserved.answer()
+  await told(phone, '预约成功')
+  expect(await phone.getByLabel('姓名', { exact: true }).inputValue()).toBe('郑')
+  await phone.getByRole('dialog').getByRole('button', { name: '预约', exact: true }).click()
+  await phone.getByText('预约: 大厅 A10').waitFor({ state: 'hidden' })
+  expect(new URL(phone.url()).pathname).toMatch(/reservation\/table$/)
+})
+
+test.concurrent('a payment from a balance is told, though its answer is lost, and leads nobody away who has left', async () => {
+  const phone = await atMap('shouyin')
+  const pay = async (table: string) => {
+    await open(phone, table)
+    await order(phone, '水煮鱼')
+    const { order_sn } = orderAt(table)
+    shop.shop.sql.run`update orders set member_id = 1 where order_sn = ${order_sn}`
+    await phone.open(`pages/schedule/createOrder/member_payment?_=${order_sn}`)
+    await tap(phone, '余额支付')
+  }
+  const unheard = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await phone.route('**/order/pay/', unheard)
+  await pay('A05')
+  await phone.getByText('收款成功！').waitFor()
+  await phone.unroute('**/order/pay/', unheard)
+  await tap(phone, '返回')
+
+  const paid = await slow(phone, 'order/pay/')
+  await pay('A07')
+  await paid.done
+  await phone.goBack()
+  await tapTable(phone, 'A01')
+  await phone.getByText('大厅_A01').waitFor()
+  await paid.answer()
+  await told(phone, '支付成功')
+  expect(await front(phone).getByText('大厅_A01').count()).toBe(1)
+})
+
+test.concurrent('what was collected covers the bill no more once a colleague has ordered another dish', async ({
+  expect,
+}) => {
+  const phone = await atMap('shouyin')
+  await open(phone, 'A04')
+  await order(phone, '水煮鱼')
+  await tapTable(phone, 'A04')
+  await tap(phone, '收款')
+  await phone.getByText('扫一扫').click()
+  await phone.getByLabel('编码').fill('111111111111111110')
+  await tap(phone, '确定')
+  await told(phone, '收款成功')
+  await phone.goBack()
+  const bar = front(phone, 'createOrder/indexView').locator('.group .sum')
+  await expect.poll(() => bar.innerText()).toMatch(/已收齐\s*￥88.00/)
+
+  const { order_sn } = orderAt('A04')
+  const waiter = personOf(shop.shop, 'fuwuyuan', 1)
+  const { id } = shop.shop.sql.get<{ id: number }>`select id from dishes where name = '毛血旺' and store_id = 1`!
+  placeLines(waiter, findOrder(waiter, order_sn), [{ id, num: 1 }])
+  await tap(phone, '催菜')
+  await tap(phone, '确定')
+  await tap(phone, '确定')
+  await expect.poll(() => bar.innerText()).toMatch(/^合计/)
+})
