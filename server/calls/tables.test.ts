@@ -273,7 +273,15 @@ test('a banquet opens several tables with one order, and orders its meal for eac
     expect(await at(name)).toMatchObject({ status: 1, merge_sn: order_sn, amount: 3000 })
   const { dishes, table: served } = await one.call('order/view/', { order_sn, room_id: table('Y02') })
   expect(served.name).toBe('Y02')
-  expect(dishes).toMatchObject([{ dishes_number: 3, dishes_status: 6, dishes_unit_price: 1000, remark: '少辣' }])
+  const meal = { dishes_number: 1, dishes_status: 6, dishes_unit_price: 1000 }
+  expect(dishes).toMatchObject(['Y01', 'Y02', 'Y03'].map((name) => ({ ...meal, remark: `${name} 少辣` })))
+  // One table isn't needed: its meal is taken back, and it goes to others, with its seats.
+  await one.call('order/back/', { id: dishes[2]!.id, remark: '延时' })
+  expect([(await at('Y02')).closable, (await at('Y03')).closable]).toEqual([false, true])
+  const { people } = await one.call('order/view/', { order_sn })
+  await one.call('table/close', { id: table('Y03') })
+  expect(await at('Y03')).toMatchObject({ status: 0 })
+  expect((await one.call('order/view/', { order_sn })).people).toBe((people * 2) / 3)
 
   settleOrder(shop, idOf(order_sn))
   await one.call('table/clear/', { id: table('Y02') })

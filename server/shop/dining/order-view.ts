@@ -32,10 +32,11 @@ export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
   sql.all<LineRow>`
     select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, order_lines.unit, price,
       order_lines.vip_price,
-      iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, remark, amount,
+      iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, amount,
+      trim(coalesce(tables.name, '') || ' ' || remark) as remark,
       iif(vip = 0, amount, vip_amount) as vip_amount
-    from order_lines join dishes on dishes.id = dish_id
-    where order_id = ${order_id} order by order_lines.id`
+    from order_lines join dishes on dishes.id = dish_id left join tables on tables.id = order_lines.for_table_id
+    where order_lines.order_id = ${order_id} order by order_lines.id`
 
 const common = ({ id, vip_price, amount, vip_amount, unit, remark, draft, dish_id, cart }: LineRow) => ({
   id,

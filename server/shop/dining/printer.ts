@@ -32,10 +32,12 @@ interface PrintedLine {
 /** What was ordered, by the kitchen's stations; of dishes that wait for their payment only the bill tells. */
 const printedLines = ({ sql }: StaffedShop, order: OrderRow, { drafts = false } = {}) => {
   const lines = sql.all<PrintedLine>`
-    select order_lines.name, quantity, amount, remark, coalesce(stalls.name, '厨房') as stall
+    select order_lines.name, quantity, amount, trim(coalesce(tables.name, '') || ' ' || remark) as remark,
+      coalesce(stalls.name, '厨房') as stall
     from order_lines
     left join stalls on stalls.id = stall_id
-    where order_id = ${order.id} and draft <= ${Number(drafts)} and not ended
+    left join tables on tables.id = order_lines.for_table_id
+    where order_lines.order_id = ${order.id} and draft <= ${Number(drafts)} and not ended
     order by stall_id, order_lines.id`
   return lines.length ? lines : refuse('没有可打印的菜品')
 }

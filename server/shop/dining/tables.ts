@@ -52,11 +52,15 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     from tables join areas on areas.id = area_id
     left join orders on orders.id = tables.order_id left join standings on standings.order_id = tables.order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
-  const sums = sql.all<{ order_id: number; amount: number; dishes: number }>`
-    select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes from order_lines
+  const sums = sql.all<{ order_id: number; amount: number; dishes: number; own: string }>`
+    select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes,
+      json_group_array(iif(ended, 0, for_table_id)) filter (where for_table_id is not null) as own
+    from order_lines
     where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
     group by order_id`
-  const ordered = new Map(sums.map(({ order_id, ...sum }) => [order_id, sum]))
+  const ordered = new Map(
+    sums.map(({ order_id, own, ...sum }) => [order_id, { ...sum, own: JSON.parse(own) as number[] }]),
+  )
   const bookingOf = bookings(shop, time)
 
   return rows.map((row) => {
@@ -69,7 +73,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     }
     const { id, name, people, area_name, order_id } = row
     const order_sn = row.order_sn ?? ''
-    const { amount = 0, dishes = 0 } = ordered.get(order_id ?? 0) ?? {}
+    const { amount, own, ...order } = ordered.get(order_id ?? 0) ?? { amount: 0, dishes: 0, own: [] }
+    // Of several tables each has its own meal, and nothing once that was taken back.
+    const dishes = own.length ? own.filter((table) => table === id).length : order.dishes
     return {
       id,
       name,
@@ -78,7 +84,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       status,
       amount: toYuan(amount),
       dishes,
-      closable: status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!),
+      closable: status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id),
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
       booked: booking.booked,
@@ -163,8 +169,12 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     sql.run`
       update orders set people = (select sum(people) from tables where order_id = ${order.id}) where id = ${order.id}`
     const { standard_id, standard } = reservation
-    const meal = { id: standard_id, num, is_wait, remark: [remark], price: standard }
-    placeLines(shop, orderById(shop, order.id), [meal])
+    const meal = { id: standard_id, num: 1, is_wait, remark: [remark], price: standard }
+    placeLines(
+      shop,
+      orderById(shop, order.id),
+      tables.map((table_id) => ({ ...meal, table_id })),
+    )
   }
   sql.run`
     update order_lines set status = iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})
@@ -198,6 +208,7 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   const tables = sql.all<{ id: number }>`select id from tables where order_id = ${order.id}`
   ensureSeats(shop, order.people, ...tables.map(({ id }) => id))
   sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
+  sql.run`update order_lines set for_table_id = ${to} where order_id = ${order.id} and for_table_id = ${from}`
 }
 
 export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
@@ -210,18 +221,28 @@ export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 
-/** For guests who leave before anything was ordered or paid. */
+/** For guests who leave before anything was ordered or paid. Of several tables the others go on, with their guests. */
 export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
   const order = orderAt(shop, id, order_sn)
   if (findTable(shop, id).locked) refuse('该桌台已锁台')
-  const kept = whyKept(shop, order.id)
+  const kept = whyKept(shop, order.id, id)
   if (kept) refuse(kept)
   leave(shop, id, order.id)
+  shop.sql.run`
+    update orders set (people, table_id) = (
+      select sum(people), iif(max(id = orders.table_id), orders.table_id, min(id)) from tables where order_id = orders.id)
+    where id = ${order.id} and close_time is null`
 }
 
-/** Why the order of a table can't just end; nothing where it can. */
-function whyKept(shop: StaffedShop, order_id: number) {
+/** Why guests can't just leave a table; nothing where they can. */
+function whyKept(shop: StaffedShop, order_id: number, id: number) {
   const { sql } = shop
+  const { isOneOfSeveral } = sql.get<{ isOneOfSeveral: number }>`
+    select exists (select 1 from tables where order_id = ${order_id} and id <> ${id})
+      and exists (select 1 from order_lines where order_id = ${order_id} and for_table_id = ${id})
+      and not exists (select 1 from order_lines where order_id = ${order_id} and for_table_id = ${id} and not ended)
+      as isOneOfSeveral`!
+  if (isOneOfSeveral) return
   if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
     return '已有菜下单，退菜后才能关台'
   if (due(shop, order_id).received) return '已收过款，请结账后清台'

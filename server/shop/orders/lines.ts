@@ -42,8 +42,9 @@ export interface Wanted {
   num: number
   is_wait?: boolean
   remark?: string[]
-  /** What was agreed for a banquet */
+  /** What was agreed for a banquet, and the one of its tables that this is for */
   price?: number
+  table_id?: number
   /** What its guests were told */
   seen?: { name: string; price: number; vip_price: number }
 }
@@ -73,7 +74,7 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   const placed = placedFrom(shop, order, cart)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
-  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price, seen }) => {
+  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price, table_id, seen }) => {
     const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
     if (num <= 0) return []
     const dish = orderable(shop, id, chosen, price !== undefined)
@@ -81,9 +82,9 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
     if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
     return sql.run`
       insert into order_lines
-        (order_id, dish_id, name, quantity, unit, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time)
+        (order_id, dish_id, name, quantity, unit, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time, for_table_id)
       values (${order.id}, ${id}, ${dish.name}, ${num}, ${dish.unit}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)},
-        ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()})`
+        ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()}, ${table_id ?? null})`
       .lastInsertRowid
   })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
