@@ -8,7 +8,7 @@ import { withLoading } from '#app/bridge/dialogs.ts'
 import { together, useRecord } from '#app/composables/record.ts'
 import { useSave } from '#app/composables/saving.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
-import { amountOf } from './amount.ts'
+import { amountOf, takenOff } from './amount.ts'
 import type { RechargeForm } from './forms.ts'
 
 /** The meal whose bill a recharge helps to pay; without a bill it cannot. */
@@ -45,6 +45,11 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   })
   /** Only what is to be seen is sold. */
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
+
+  /** What the bill falls by, for the member to know before they pay; empty where no meal is meant */
+  const off = computed(() =>
+    tab.value === 2 && activity.value ? takenOff(activity.value, meal.value.bill, meal.value.dishes) : '',
+  )
 
   function price() {
     if (activity.value) pay_sum.value = amountOf(activity.value, meal.value.bill, meal.value.dishes, checkout.value)
@@ -125,6 +130,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     activityId,
     needsBill,
     offers,
+    off,
     meal,
     checkout,
     saving,
