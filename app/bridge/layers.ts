@@ -93,7 +93,8 @@ async function follow() {
     if (steps > 0) {
       history.go(-steps)
       await new Promise<void>((resolve) => (arrived = resolve))
-    } else if (differs < 0 && !beyond) {
+    } else if (!layers.length || (differs < 0 && !beyond)) {
+      // A component that is tried out by itself has no pages under it.
       following = undefined
       return
     } else {
