@@ -22,6 +22,8 @@ export interface Table {
   dishes: number
   /** Its guests have neither ordered nor paid anything: they may just leave. */
   closable: boolean
+  /** How many dishes its guests have paid for and still wait for: they may leave without them. */
+  unserved: number
   /** The order being served; empty on an empty table */
   order_sn: string
   /** The order, when several tables share it */
@@ -121,7 +123,8 @@ export const tables = {
   }).gives<OrderNumber>(),
   // With `order_sn` only if that order still sits there: others may have sat down since the phone asked.
   'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
-  'table/clear/': body({ id, order_sn: text.default('') }).gives<''>(),
+  /** `agreed`: the guests leave without dishes that they have paid for. */
+  'table/clear/': body({ id, order_sn: text.default(''), agreed: flag.default(false) }).gives<''>(),
   'table/close': body({ id, order_sn: text.default('') }).gives<''>(),
   /** Lifts the lock of a table, for who knows its password. */
   'table/unlock/': body({ id, password: text }).gives<''>(),

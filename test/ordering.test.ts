@@ -210,5 +210,14 @@ test.concurrent('where guests pay first, the dishes wait for their payment, and 
   await closeDialog(phone)
   await tap(phone, '返回')
   await phone.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
+
+  // They are called away, and nobody has to mark what the kitchen still makes as served.
+  await phone.open('pages/schedule/reservation/table')
+  const tile = phone.locator('.cell', { has: phone.getByText('M02', { exact: true }) })
+  await tile.getByRole('button', { name: '用餐中' }).click()
+  await tap(phone, '清台')
+  await phone.getByText('还有1道菜未上，是否清台？').waitFor()
+  await tap(phone, '确定')
+  await tile.getByText('空台').waitFor()
   expect(phone.errors).toEqual([])
 })

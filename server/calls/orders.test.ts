@@ -198,6 +198,16 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   const [more] = (await one.call('order/view/', { order_sn })).dishes.filter((line) => line.draft)
   await one.call('order/back/', { id: more!.id })
   expect([await status(), left('麻辣小面')]).toEqual([2, before - 3])
+
+  // Guests who can't wait any longer leave without what they paid for, if whoever clears the table means it.
+  await draft(1, 'fourth')
+  const clear = (agreed?: 1) => one.ask('table/clear/', { id, agreed })
+  expect(await clear(1)).toEqual({ code: 1, data: 'M01还未结账，不能清台' })
+  pay(personOf(shop, 'lianghong', 2), order_id)
+  expect((await one.call('table/', {})).find((table) => table.id === id)).toMatchObject({ status: 1, unserved: 1 })
+  expect(await clear()).toEqual({ code: 1, data: 'M01还有菜未上，不能清台' })
+  expect(await clear(1)).toMatchObject({ code: 0 })
+  expect(await status()).toBe(0)
 })
 
 test('printing adds to a list of jobs, one for each station', async () => {

@@ -21,8 +21,8 @@ export const tableCalls: Handlers<typeof tables> = {
     changeTable(shop, id, to, order_sn)
     return ''
   }),
-  'table/clear/': allow('front hall', ({ id, order_sn }, shop) => {
-    clearTable(shop, id, order_sn)
+  'table/clear/': allow('front hall', ({ id, order_sn, agreed }, shop) => {
+    clearTable(shop, id, order_sn, agreed)
     return ''
   }),
   'table/close': allow('front hall', ({ id, order_sn }, shop) => {

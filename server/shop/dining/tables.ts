@@ -24,6 +24,8 @@ import {
   type Reservation,
 } from './reservations.ts'
 
+const { served, gift } = lineStatus
+
 interface TableRow {
   id: number
   name: string
@@ -52,8 +54,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     from tables join areas on areas.id = area_id
     left join orders on orders.id = tables.order_id left join standings on standings.order_id = tables.order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
-  const sums = sql.all<{ order_id: number; amount: number; dishes: number; own: string }>`
+  const sums = sql.all<{ order_id: number; amount: number; dishes: number; unserved: number; own: string }>`
     select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes,
+      count(*) filter (where not ended and status <> ${served} and not (status = ${gift} and served_time is not null)) as unserved,
       json_group_array(iif(ended, 0, for_table_id)) filter (where for_table_id is not null) as own
     from order_lines
     where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
@@ -73,7 +76,8 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     }
     const { id, name, people, area_name, order_id } = row
     const order_sn = row.order_sn ?? ''
-    const { amount, own, ...order } = ordered.get(order_id ?? 0) ?? { amount: 0, dishes: 0, own: [] }
+    const nothing = { amount: 0, dishes: 0, unserved: 0, own: [] }
+    const { amount, own, unserved, ...order } = ordered.get(order_id ?? 0) ?? nothing
     // Of several tables each has its own meal, and nothing once that was taken back.
     const dishes = own.length ? own.filter((table) => table === id).length : order.dishes
     return {
@@ -85,6 +89,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       amount: toYuan(amount),
       dishes,
       closable: status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id),
+      unserved: dishes && status === tableStatus.inUse && row.standing === 'paid' ? unserved : 0,
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
       booked: booking.booked,
@@ -211,12 +216,13 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   sql.run`update order_lines set for_table_id = ${to} where order_id = ${order.id} and for_table_id = ${from}`
 }
 
-export function clearTable(shop: StaffedShop, id: number, order_sn = '') {
+/** Where guests pay first they may leave without what they still wait for: whoever clears their table has `agreed` to that. */
+export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed = false) {
   const table = findTable(shop, id)
   const status = statusOf(table)
   if (status === tableStatus.empty) refuse(`${table.name}是空台，无需清台`)
   if (status === tableStatus.locked) refuse(`${table.name}已锁台，请先解锁`)
-  if (status === tableStatus.inUse)
+  if (status === tableStatus.inUse && !(agreed && table.standing === 'paid'))
     refuse(`${table.name}${table.standing === 'paid' ? '还有菜未上' : '还未结账'}，不能清台`)
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }

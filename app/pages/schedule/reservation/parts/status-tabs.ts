@@ -6,7 +6,11 @@ import type { Look } from '#app/components/business/table-map/table-look.ts'
 export const statusTabs = { all: 0, free: 1, dining: 2, clear: 3, reservations: 4 } as const
 
 /** How a table looks on one of the status tabs; nothing where it doesn't belong. */
-export function lookOf({ status, dishes, closable, booked }: Table, tab: number, now = Date.now()): Look | undefined {
+export function lookOf(
+  { status, dishes, closable, unserved, booked }: Table,
+  tab: number,
+  now = Date.now(),
+): Look | undefined {
   const { all, free, dining, clear, reservations } = statusTabs
   const on = (...tabs: number[]) => tabs.includes(tab)
 
@@ -15,7 +19,7 @@ export function lookOf({ status, dishes, closable, booked }: Table, tab: number,
     return on(all, clear) ? { picture: 'loading', tone: 'clear', label: '清台', acts: true } : undefined
   if (status === tableStatus.inUse) {
     if (!on(all, dining)) return undefined
-    if (dishes) return { picture: 'using', tone: 'dining', label: '用餐中' }
+    if (dishes) return { picture: 'using', tone: 'dining', label: '用餐中', acts: unserved > 0 }
     return { picture: 'using', tone: 'seated', label: '待下单', acts: closable }
   }
   if (booked)
