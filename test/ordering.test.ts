@@ -129,6 +129,24 @@ test.concurrent('an order whose reply is lost can be sent again, and is placed o
   expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
 })
 
+test.concurrent('who notes an allergy after a lost reply hears that the kitchen doesn’t know of it', async () => {
+  const table = seat('B02')
+  const phone = await table.phone()
+  await add(phone, '水煮鱼')
+  await tap(phone, '提交菜单')
+  await orderUnheard(phone)
+  await phone.getByRole('listitem').filter({ hasText: '水煮鱼' }).getByText('添加备注').click()
+  await tap(phone, '少辣')
+  await tap(phone, '确定')
+  await phone.waitForTimeout(3000)
+  await tap(phone, '下单')
+  await told(phone, '上次已下单成功，刚改的没有提交，请返回核对')
+  await tap(phone, '+ 继续加菜')
+  await told(phone, '已下单的菜已移出，不会重复下单')
+  await phone.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
+  expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
+})
+
 test.concurrent('a phone that went dead while it ordered finds what is still to be ordered', async () => {
   const table = seat('A10')
   const phone = await table.phone()

@@ -67,6 +67,12 @@ test('what two phones order adds up, at the prices of the menu, and leaves the s
     ['蒜蓉粉丝蒸扇贝', 1],
     ['口水鸡', 1],
   ])
+  // What was changed in it meanwhile doesn't reach the kitchen, and nobody believes that it did.
+  const chicken = (line: Wanted[string]) => send({ 蒜蓉粉丝蒸扇贝: 5, 口水鸡: line, 可乐: 1 })
+  for (const change of [{ num: 1, remark: ['花生过敏'] }, { num: 1, is_wait: 1 } as const, { num: 0.5 }])
+    await expect(chicken(change)).rejects.toThrow('上次已下单成功，刚改的没有提交，请返回核对')
+  await expect(send({ 蒜蓉粉丝蒸扇贝: 5 })).rejects.toThrow('上次已下单成功')
+  expect((await view()).dishes.slice(-3)).toEqual(placed)
 })
 
 test('an order is taken whole or not at all, and names what is short', async () => {

@@ -71,7 +71,7 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   if (closed) refuse(closed)
 
   const short: string[] = []
-  const placed = placedFrom(shop, order, cart)
+  const placed = placedFrom(shop, order, cart, wanted)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
   const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price, table_id, seen }) => {
@@ -92,13 +92,24 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   return lines
 }
 
-/** What an order has of a cart already: the phone that sends it again never heard so. */
-function placedFrom({ sql }: Shop, order: OrderRow, cart: string) {
-  if (!cart) return new Map<number, number>()
-  const lines = sql.all<{ dish_id: number; quantity: number }>`
-    select dish_id, sum(quantity) as quantity from order_lines
-    where order_id = ${order.id} and cart = ${cart} group by dish_id`
-  return new Map(lines.map(({ dish_id, quantity }) => [dish_id, quantity]))
+/**
+ * What an order has of a cart already: the phone that sends it again never heard so. More of it may follow; a remark or a
+ * smaller number comes too late for what the kitchen has, and whoever sent it has to know.
+ */
+function placedFrom({ sql }: Shop, order: OrderRow, cart: string, wanted: Wanted[]) {
+  const placed = new Map<number, number>()
+  if (!cart) return placed
+  const lines = sql.all<Pick<Line, 'dish_id' | 'quantity' | 'status'> & { remark: string; ended: number }>`
+    select dish_id, quantity, status, remark, ended from order_lines where order_id = ${order.id} and cart = ${cart}`
+  for (const { dish_id, quantity, status, remark, ended } of lines) {
+    const sum = (placed.get(dish_id) ?? 0) + quantity
+    placed.set(dish_id, sum)
+    const { num = 0, remark: notes = [], is_wait = false } = wanted.find(({ id }) => id === dish_id) ?? {}
+    const isHeld = status === lineStatus.waiting
+    if (num < sum || notes.join('') !== remark || (!ended && is_wait !== isHeld))
+      refuse('上次已下单成功，刚改的没有提交，请返回核对')
+  }
+  return placed
 }
 
 /** Why an order takes no more dishes, and its guests don't move; nothing where they can. Who pays first may go on after that. */
