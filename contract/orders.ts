@@ -8,6 +8,7 @@ import {
   type LineStatus,
   type OrderType,
   type PaymentScheme,
+  type PaymentStatus,
   type TableStatus,
 } from './codes.ts'
 import { z } from 'zod'
@@ -74,6 +75,8 @@ export interface Order extends Bill {
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]
   product: OrderProduct[]
+  /** How the code stands that its guests were shown, unless they were asked to pay in another way since */
+  code?: PaymentStatus
   /** What a recharge gave */
   coupons: { coupon_type: CouponType; coupon_name: string }[]
 }

@@ -11,8 +11,8 @@ export interface PayableSummary {
   dishes: BilledDish[]
   /** Due at member prices; the sum that the balance pays */
   balance: number
-  /** The held coupons that it has, and what they take off each of the two */
-  coupons: { ids: number[]; qrcode: number; balance: number }
+  /** The held coupons that it has, what they take off each of the two, and whether they wait for a manager */
+  coupons: { ids: number[]; qrcode: number; balance: number; wait: boolean }
   /** What `qrcode` would be without discounts */
   original: number
   user_balance: number

@@ -95,11 +95,17 @@ test('an evening paid by the guest who scans the code on the cashier’s phone',
   const phone = await dine('A07')
   await phone.open('pages/schedule/createOrder/member_payment')
   await tap(phone, '收付款码')
-  await phone.getByAltText('付款码').waitFor()
-  const { pay_no } = shop.shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!
   const guest = await shop.phone()
-  await guest.goto(new URL(`/pay/${pay_no}`, shop.address).href)
-  await tap(guest, '确认付款')
+  const answer = async (name: string) => {
+    await phone.getByAltText('付款码').waitFor()
+    const { pay_no } = shop.shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!
+    await guest.goto(new URL(`/pay/${pay_no}`, shop.address).href)
+    await tap(guest, name)
+  }
+  await answer('取消')
+  await phone.getByText('客人已取消或超时未付款').waitFor()
+  await tap(phone, '重新收款')
+  await answer('确认付款')
   await guest.getByText('付款成功').waitFor()
   expect(await clear(phone, 'A07')).toEqual({ settled: 1, empty: 1, payments: '3', open: 0 })
 })

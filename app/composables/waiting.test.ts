@@ -84,24 +84,37 @@ test('a page that has closed hears nothing more', async () => {
 })
 
 test('a shown code is watched every two seconds, for two minutes', async () => {
-  const paid = vi.fn()
+  const [paid, declined] = [vi.fn(), vi.fn()]
   const order = vi.mocked(reqOrderDetail)
-  const reply = (pay_status: 0 | 1) => ({ code: 0, data: { pay_status } }) as Awaited<ReturnType<typeof order>>
+  const reply = (pay_status: 0 | 1, code: 0 | 1 | 2 = 0) =>
+    ({ code: 0, data: { pay_status, code } }) as Awaited<ReturnType<typeof order>>
   const scope = effectScope()
-  const watch = () => scope.run(() => watchOrder('1', paid))
+  let isShown = true
+  const watch = () => scope.run(() => watchOrder({ order_sn: '1', isShown: () => isShown, paid, declined }))
+  const told = () => [order.mock.calls.length, paid.mock.calls.length, declined.mock.calls.length]
 
   order.mockResolvedValue(reply(0))
   watch()
   await vi.advanceTimersByTimeAsync(200_000)
-  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([59, 0])
+  expect(told()).toEqual([59, 0, 0])
 
   // Paid while the phone slept: it tells so on waking.
   order.mockResolvedValue(reply(1))
   seen.value++
   await vi.advanceTimersByTimeAsync(0)
-  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([60, 1])
+  expect(told()).toEqual([60, 1, 0])
 
+  // What came of the code counts, whatever the order has left to pay; but not what came of the one before it.
+  order.mockResolvedValue(reply(0, 1))
   watch()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([order.mock.calls.length, paid.mock.calls.length]).toEqual([61, 2])
+  expect(told()).toEqual([61, 2, 0])
+  isShown = false
+  order.mockResolvedValue(reply(0, 2))
+  watch()
+  await vi.advanceTimersByTimeAsync(3_000)
+  expect(told()).toEqual([62, 2, 0])
+  isShown = true
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(told()).toEqual([63, 2, 1])
 })

@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
+import { paymentStatus } from '#contract/codes.ts'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
 import { useInFront, useSeen } from '../router/stack.ts'
@@ -65,11 +66,21 @@ export function usePaymentWaiting() {
   return { state, waitForPayment, cancel, goOn }
 }
 
+interface CodeWatch {
+  order_sn: string
+  /** The code is on the screen: what came of an earlier one tells nothing. */
+  isShown: () => boolean
+  paid: () => void
+  /** The customer said no, or let the code run out. */
+  declined: () => void
+}
+
 /**
- * While the customer scans a code that this page shows: asks every two seconds whether the order is paid,
- * for two minutes at most, and once more whenever the page is seen again. Under another page it waits for that.
+ * While the customer scans a code that this page shows: asks every two seconds what came of it, for two minutes at most, and
+ * once more whenever the page is seen again. Under another page it waits for that. The code may be paid while the order has
+ * more to pay.
  */
-export function watchOrder(order_sn: string, paid: () => void) {
+export function watchOrder({ order_sn, isShown, paid, declined }: CodeWatch) {
   const isInFront = useInFront()
   let over = false
   const timer = setInterval(ask, 2000)
@@ -77,10 +88,15 @@ export function watchOrder(order_sn: string, paid: () => void) {
 
   async function ask() {
     if (!isInFront()) return
+    const shown = isShown()
     const reply = await reqOrderDetail({ order_sn })
-    if (over || !isInFront() || reply.code !== 0 || reply.data.pay_status !== 1) return
+    if (over || !isInFront() || reply.code !== 0) return
+    const { pay_status, code } = reply.data
+    const isPaid = pay_status === 1 || (shown && code === paymentStatus.done)
+    if (!isPaid && !(shown && code === paymentStatus.failed)) return
     stop()
-    paid()
+    if (isPaid) paid()
+    else declined()
   }
 
   function stop() {

@@ -10,7 +10,14 @@ import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
 import { askedFor, due } from '../shop/payments/due.ts'
-import { chooseCoupons, couponsOf, orderCoupons, toOption, useCoupon } from '../shop/payments/order-coupons.ts'
+import {
+  awaitConsent,
+  chooseCoupons,
+  couponsOf,
+  orderCoupons,
+  toOption,
+  useCoupon,
+} from '../shop/payments/order-coupons.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
@@ -101,6 +108,7 @@ export const paymentCalls: Handlers<typeof payments> = {
         ids: bill.discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? []),
         qrcode: toYuan(couponsOf(bill)),
         balance: toYuan(couponsOf(forBalance)),
+        wait: awaitConsent(bill),
       },
       original: toYuan(Math.max(bill.gross - bill.received, bill.due)),
       user_balance: user?.balance ?? 0,

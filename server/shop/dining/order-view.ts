@@ -1,4 +1,13 @@
-import { itemType, lineStatus, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
+import {
+  itemType,
+  lineStatus,
+  paymentType,
+  tableStatus,
+  type DishKind,
+  type LineStatus,
+  type PaymentStatus,
+  type PaymentType,
+} from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
@@ -123,6 +132,12 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
   }
 }
 
+function codeOf({ sql }: StaffedShop, order_id: number) {
+  const last = sql.get<{ type: PaymentType; status: PaymentStatus }>`
+    select type, status from payments where order_id = ${order_id} and refund_of is null order by id desc limit 1`
+  return last?.type === paymentType.code ? last.status : undefined
+}
+
 export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order {
   const { sql } = shop
   const { employee_name, store_name } = sql.get<{ employee_name: string; store_name: string }>`
@@ -142,6 +157,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
     cleared: order.close_time !== null,
+    code: codeOf(shop, order.id),
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),

@@ -135,8 +135,7 @@ function askForConsent(shop: StaffedShop, order_id: number) {
 export const worthOfCoupons = (shop: Shop, order_id: number) => due(shop, order_id).worth
 
 /** Whether some of them still wait for a manager. */
-export const awaitConsent = (shop: Shop, order_id: number) =>
-  due(shop, order_id).discounts.some(({ consent }) => consent === 1)
+export const awaitConsent = ({ discounts }: Due) => discounts.some(({ consent }) => consent === 1)
 
 /** A manager agrees to all coupons of an order, and to what they take off today. */
 export const agreeToCoupons = (shop: Shop, order_id: number) =>
@@ -162,6 +161,6 @@ export const couponConsents: Listener = {
   },
   settled(shop, order_id) {
     const isOpen = isRequested(shop, { type: authorizationType.discount, order_id })
-    if (isOpen && !awaitConsent(shop, order_id)) endConsent(shop, order_id)
+    if (isOpen && !awaitConsent(due(shop, order_id))) endConsent(shop, order_id)
   },
 }
