@@ -46,10 +46,13 @@ test('a waiter follows the dishes of a table, and takes some off the bill', asyn
   await phone.getByLabel('清蒸鲈鱼：已上菜').waitFor()
 
   await complain(phone, '可乐', '退菜')
+  await phone.getByText('可乐一起退菜吗？').waitFor()
+  await tap(phone, '确定')
   await told(phone, '退菜成功')
   await line(phone, '可乐').getByText('已退菜').waitFor()
   await phone.getByText('￥119.00').last().waitFor()
   await complain(phone, '五常米饭', '赠菜')
+  await tap(phone, '确定')
   await phone.getByLabel('五常米饭：赠菜').waitFor()
   await phone.getByText('￥110.00').last().waitFor()
   // What stood on the table doesn't vanish from the bill by itself.
