@@ -22,11 +22,11 @@ export interface Stored {
   /** launch → login/auto */
   phoneInfo: SystemInfo
 
-  // The session: session.ts → api/
+  // The session: session.ts → api/, session.ts
   token: string
   /** Signs the calls */
   keys: string
-  /** Nobody reads it so far: the app asks store/session. */
+  /** Whose session it is, for the browser's other tabs: they follow whoever logs in or out here. Pages ask the store. */
   userInfo: UserInfo
 
   // The way back into it: session.ts, login/login → login/auto. The password is here only where it could be kept safely.
