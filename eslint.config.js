@@ -72,14 +72,16 @@ const floors = [
   ['members'],
   ['payments'],
   ['dining'],
-  ['approvals', 'places', 'marketing'],
+  ['authorizations', 'places', 'marketing'],
   ['figures'],
   ['pay'],
   ['contests', 'mentors', 'points', 'handbook', 'partners'],
   ['books'],
 ]
+/** Everybody asks managers; what they asked for happens above them. */
+const asking = 'authorizations/asking.ts'
 const above = (floor) => ({
-  regex: `^\\.\\./(${floors
+  regex: `^\\.\\./(?!${asking})(${floors
     .slice(floor + 1)
     .flat()
     .join('|')})/`,
@@ -158,4 +160,5 @@ export default ts.config(
     .flatMap((areas, floor) =>
       areas.map((area) => ({ files: [`server/shop/${area}/**`], rules: forbid(above(floor)) })),
     ),
+  { files: [`server/shop/${asking}`], rules: forbid(above(0)) },
 )

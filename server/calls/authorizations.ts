@@ -1,7 +1,7 @@
 import type { authorizations } from '#contract/authorizations.ts'
 import { authorizationType } from '#contract/codes.ts'
 import { allow, type Handlers } from '../call.ts'
-import { approve, authorizationDetail, authorizationPage, reject } from '../shop/approvals/approvals.ts'
+import { approve, authorizationDetail, authorizationPage, reject } from '../shop/authorizations/deciding.ts'
 
 export const authorizationCalls: Handlers<typeof authorizations> = {
   'manager/authorization/index/': allow('approve discounts', ({ type, ...paging }, shop) =>

@@ -1,7 +1,7 @@
 import { joinAreas } from '#contract/join-areas.ts'
 import type { AccessEntry } from '#contract/access.ts'
 import { level } from '#contract/codes.ts'
-import { approvals } from './approvals.ts'
+import { authorizations } from './authorizations.ts'
 import type { Area, Position, Tile } from './area.ts'
 import { books } from './books.ts'
 import { contests } from './contests.ts'
@@ -27,7 +27,7 @@ const areas = {
   figures,
   places,
   people,
-  approvals,
+  authorizations,
   contests,
   pay,
   handbook,

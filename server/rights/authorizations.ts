@@ -1,7 +1,7 @@
 import { everyone, hallHeads, type Area } from './area.ts'
 
 /** What staff may do only with somebody's consent. */
-export const approvals = {
+export const authorizations = {
   tiles: { 人事: [['OA审批', 'material/Foodingredients/gredientsAppleList', 'approval', everyone]] },
   operations: [
     ['审批全部授权', '/pages/index/notify', hallHeads],
