@@ -144,10 +144,10 @@ export function setOut() {
   const way = ++ways
   const page = top.value
   const panels = openPanels()
-  return async (goOn: () => unknown) => {
+  return async <Result>(goOn: () => Result) => {
     const isAwaited = way === ways && page === top.value && openPanels().every((id) => panels.includes(id))
-    if (isAwaited) await goOn()
-    else lookAgain()
+    if (isAwaited) return goOn()
+    lookAgain()
   }
 }
 

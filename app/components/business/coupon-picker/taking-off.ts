@@ -2,7 +2,7 @@ import { shelf } from '#contract/codes.ts'
 import { reqCouponStatus, reqCouponsDetail } from '#app/api/coupons.ts'
 import { confirm, withLoading } from '#app/bridge/dialogs.ts'
 import { useSave } from '#app/composables/saving.ts'
-import { reopen } from '#app/router/stack.ts'
+import { reopen, setOut } from '#app/router/stack.ts'
 import { toastReply } from '#app/utils/toast.ts'
 
 /**
@@ -12,15 +12,15 @@ import { toastReply } from '#app/utils/toast.ts'
 export function useTakingOff(question: string, options?: Parameters<typeof confirm>[1]) {
   let id = 0
   async function ask() {
+    const lead = setOut()
     const coupon = await withLoading(reqCouponsDetail({ id, pagesize: 1 }))
     if (coupon.code !== 0) return toastReply(coupon)
     const names = coupon.data.activities.map((name) => `“${name}”`).join('、')
-    return confirm(names ? `${names}将不再送这张券。${question}` : question, options)
+    return lead(() => confirm(names ? `${names}将不再送这张券。${question}` : question, options))
   }
   const { save, saving } = useSave(() => reqCouponStatus({ id, status: shelf.off }), {
     ask,
     next: () => reopen(['/pages/schedule/coupon/index']),
-    closes: true,
   })
   const takeOff = (coupon: number) => {
     id = coupon
