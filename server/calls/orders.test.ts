@@ -258,11 +258,10 @@ test('printing adds to a list of jobs, one for each station', async () => {
 
   // The kitchen hears only of guests who sit here; their bill can be had at any time.
   for (const [here, data] of [
-    [{ start_time: null, close_time: null }, '客人还未到店'],
-    [{ start_time: 1, close_time: 2 }, '该桌已清台'],
+    [{ type: 4, close_time: null }, '客人还未到店'],
+    [{ type: 2, close_time: 2 }, '该桌已清台'],
   ] as const) {
-    shop.sql.run`
-      update orders set start_time = ${here.start_time}, close_time = ${here.close_time} where order_sn = ${order_sn}`
+    shop.sql.run`update orders set type = ${here.type}, close_time = ${here.close_time} where order_sn = ${order_sn}`
     expect(await one.ask('printer/area/', { order_sn })).toEqual({ code: 1, data })
     expect(await one.ask('printer/print/', { order_sn })).toMatchObject({ code: 0 })
   }

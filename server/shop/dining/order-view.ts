@@ -156,7 +156,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     remark,
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
-    cleared: order.close_time !== null,
+    cleared: order.standing === 'cleared',
     code: codeOf(shop, order.id),
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),

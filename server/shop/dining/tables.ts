@@ -157,8 +157,8 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     standard_id: number
     standard: number
   }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
-  if (!reservation || order.close_time) refuseGone('预约', '已结束')
-  if (order.start_time) refuse('该预约已开台，请返回桌台')
+  if (!reservation || order.standing === 'cleared') refuseGone('预约', '已结束')
+  if (order.standing !== 'reserved') refuse('该预约已开台，请返回桌台')
 
   const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先换桌或清台')
   // Guests who come hours early don't take the table from those who are due before them.
@@ -202,8 +202,7 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   const { sql } = shop
   if (!to) refuse('请选择桌台')
   const reserved = order_sn && findOrder(shop, order_sn)
-  if (reserved && reserved.type === orderType.reservation && !reserved.close_time)
-    return moveReservation(shop, reserved.id, to)
+  if (reserved && reserved.standing === 'reserved') return moveReservation(shop, reserved.id, to)
   const order = orderAt(shop, from, order_sn)
   const closed = whyClosed(shop, order)
   if (closed) refuse(closed)
