@@ -198,6 +198,7 @@ test('a dish that came back is the station’s, until one of them is charged wit
   expect(waiting).toMatchObject({ total: 1, total_price: 52, data: [{ log_type: 5, remark: '太咸' }] })
   const charged = { id: [waiting.data[0]!.id], to: other.id }
   expect((await waitress.ask('my/divide/', charged)).code).toBe(1)
+  await expect(cook.call('my/divide/', { ...charged, to: waitress.id })).rejects.toThrow('王小芳不在后厨')
   await cook.call('my/divide/', charged)
   expect((await cook.ask('my/divide/', charged)).code).toBe(1)
   expect((await cook.call('my/abnormal/', mine)).total).toBe(0)
@@ -205,6 +206,12 @@ test('a dish that came back is the station’s, until one of them is charged wit
   // Whoever looks after such dishes sees all of the store's, also where no cook works.
   shop.sql.run`update staff set stall_id = null where account_id = ${cook.id}`
   expect((await owner.call('my/abnormal/', { ...mine, allocated: 1 })).total).toBe(1)
+  // Sent back before guests came who had reserved, it belongs to the day of their meal.
+  shop.sql.run`
+    update orders set start_time = start_time + 172800 where id = (select order_id from order_lines where id = ${id})`
+  const on = async (day: string) =>
+    (await owner.call('my/abnormal/', { start: day, end: day, allocated: 1, employee_id: other.id })).total
+  expect([await on('2027-04-15'), await on('2027-04-17')]).toEqual([0, 1])
   // The dividend on it is gone from both: a tenth of what is beyond 50, of 126.
   expect((await cook.call('my/dividends/', mine)).sum.dividends_order).toBe(4.56)
 })

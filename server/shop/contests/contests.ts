@@ -1,7 +1,5 @@
-import dayjs from 'dayjs'
 import { contestType, rewardKind, type ContestType, type DepartmentType, type RaceType } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
-import { nextDay } from '../days.ts'
 import { addReward } from '../pay/rewards.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
@@ -66,13 +64,6 @@ export const openTables = (
     where meals.store_id = ${store_id} and counted_time >= ${start_time} and counted_time < ${end_time}
     order by tables.id`.map(({ name }) => name)
 
-/** Pay that a month was waiting for still belongs to it on the next one's first day. Later it counts when it comes. */
-function timeOfPrize({ now }: Shop, end_time: number) {
-  const last = end_time - 1
-  const nextMonth = dayjs.unix(last).startOf('month').add(1, 'month')
-  return now() < nextDay(nextMonth) ? last : now()
-}
-
 /** Contests end once the last guests of their last day have paid or gone: then the places hold, and prizes are paid. */
 export function endContests(shop: Shop) {
   const over = shop.sql.all<Row>`
@@ -93,7 +84,7 @@ export function endContests(shop: Shop) {
           source_id: contest.id,
           race_type: contest.race_type,
           ranking: place,
-          time: timeOfPrize(shop, contest.end_time),
+          time: contest.end_time - 1,
         })
   }
 }

@@ -12,7 +12,7 @@ export interface Sales {
   /** Those of them that cost something */
   charged: number
   sum: number
-  /** In per cent of what sold dishes brought beyond their estimated cost; those without one are left out. */
+  /** In per cent of what sold dishes brought beyond their estimated cost; those without one, or without a price, are left out. */
   margin: number
 }
 
@@ -21,7 +21,8 @@ export function salesBy({ sql, staff }: ActingShop, { from, to }: Period, by: 'd
   const { sold } = sql.get<{ sold: string }>`
     select totals(
       case ${by} when 'dish' then dish_id when 'stall' then coalesce(stall_id, 0) else server_id end,
-      hundredths, amount, iif(cost is null, 0, amount), coalesce(cost, 0) * hundredths / 100.0, iif(amount, hundredths, 0)) as sold
+      hundredths, amount, iif(cost is null, 0, amount), iif(amount, coalesce(cost, 0) * hundredths / 100.0, 0),
+      iif(amount, hundredths, 0)) as sold
     from meals cross join order_lines on order_id = meals.id
     where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to} and hundredths > 0`!
   const rows = JSON.parse(sold) as [key: number, ...sums: [number, number, number, number, number]][]

@@ -1,44 +1,7 @@
 import dayjs from 'dayjs'
-import { expect, test, vi } from 'vitest'
-import type { BodyOf, Calls } from '#contract/index.ts'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
-import { testShop } from '../../testing.ts'
+import { expect, test } from 'vitest'
+import { percent, quietMonth, yuan } from '../../testing-month.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
-
-/** The middle of a month in which nothing was sold yet, and nobody has any terms */
-function quietMonth() {
-  vi.setSystemTime('2027-04-15 12:00')
-  const base = testShop()
-  const { shop, phone } = base
-  const { sql } = shop
-  let clock = shop.now()
-  shop.now = () => clock++
-  sql.run`delete from performance_terms`
-  sql.run`delete from earnings`
-  sql.run`delete from served_tables`
-  const owner = phone('laoban')
-  const idOf = (table: 'departments' | 'stalls', name: string) =>
-    (table === 'stalls'
-      ? sql.get<{ id: number }>`select id from stalls where name = ${name} and store_id = 1`
-      : sql.get<{ id: number }>`select id from departments where name = ${name} and store_id = 1`)!.id
-  const agree = async (rule: Partial<BodyOf<Calls['admin/performance/handle/']>>) => {
-    await owner.call('admin/performance/handle/', { is_global: 0, type: 0, rules: {}, ...rule })
-    const { id } = sql.get<{ id: number }>`select max(id) as id from performance_rules`!
-    return { id, said: await owner.call('admin/performance/enable/', { id, start_time: 0 }) }
-  }
-  const tables = sql.all<{ name: string }>`select name from tables where store_id = 1 and order_id is null`
-  const serve = async (dishes: Record<string, number>, seller = 'fuwuyuan') => {
-    const meal = await checkoutTable({ base, seller, table: tables.pop()!.name })
-    await meal.order(dishes)
-    await meal.pay(customer.pays)
-    await meal.checkout()
-    return meal
-  }
-  const earned = async (name: string) => (await phone(name).call('my/salary/', { type: 2 })).bar.bonus
-  return { ...base, owner, idOf, agree, serve, earned }
-}
-const percent = (bonus: number) => ({ bonus, ratio: 1 }) as const
-const yuan = (bonus: number) => ({ bonus, ratio: 0 }) as const
 
 test('new terms in mid-month go on from what was reached, and pay nothing again', async () => {
   const { owner, idOf, agree, serve, earned, phone } = quietMonth()
@@ -60,13 +23,8 @@ test('new terms in mid-month go on from what was reached, and pay nothing again'
 })
 
 test('a bonus that the month has reached stays, whatever terms it was reached by', async () => {
-  const { owner, idOf, agree, serve, earned } = quietMonth()
+  const { idOf, agree, serve, sendBack, earned } = quietMonth()
   const waiters = { department_id: idOf('departments', '服务员') }
-  const sendBack = async ({ cashier, view }: Awaited<ReturnType<typeof serve>>) => {
-    await cashier.call('order/back/', { id: (await view()).dishes[0]!.id })
-    const [request] = (await owner.call('manager/authorization/index/', {})).data
-    await owner.call('manager/authorization/approve/', { id: request!.id })
-  }
   await agree({ ...waiters, rules: { 100: yuan(50) } })
   const first = await serve({ 宫保鸡丁: 3 })
   await agree({ ...waiters, rules: { 100: yuan(50), 200: percent(10) } })

@@ -4,7 +4,7 @@ import type { Listener } from '../listener.ts'
 import type { ActingShop } from '../shop.ts'
 import { countedSince, countOf, payFor, tallyOf } from './counts.ts'
 import { followParts } from './handing-on.ts'
-import { changeEntry } from './ledger.ts'
+import { changeEntry, timeOfNew } from './ledger.ts'
 import { claimsOn, rulesById, rulesInForce, type Claim, type Rule } from './performance-rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
@@ -199,15 +199,17 @@ function count(
 const sumOf = (done: { counted: number }[]) => done.reduce((sum, { counted }) => sum + counted, 0)
 
 function write(
-  { sql, now }: ActingShop,
-  { id, store_id, time }: Business,
+  shop: ActingShop,
+  { id, store_id, time: done }: Business,
   { rule, employee_id }: Claim,
   { line_id, amount, counted, sum, tally, total }: Credit & { sum: number; tally: string; total: number },
 ) {
+  const { sql, now } = shop
+  const { time, late } = timeOfNew(shop, done)
   sql.run`
-    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, order_id, line_id, amount, create_time,
+    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
       rule_id, tally, counted, total)
-    values ('earned', ${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${id}, ${line_id}, ${amount},
+    values ('earned', ${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id}, ${amount},
       ${now()}, ${rule.id}, ${tally}, ${counted}, ${total})`
 }
 

@@ -1,5 +1,15 @@
 import dayjs from 'dayjs'
-import type { ActingShop } from '../shop.ts'
+import { nextDay } from '../days.ts'
+import type { ActingShop, Shop } from '../shop.ts'
+
+/**
+ * When something new counts that was earned at `time`. Bills of a month's last evening may be closed on the next day; what
+ * comes later finds wages that were paid out, and counts when it comes.
+ */
+export function timeOfNew({ now }: Shop, time: number) {
+  const late = now() >= nextDay(dayjs.unix(time).startOf('month').add(1, 'month'))
+  return { time: late ? now() : time, late: Number(late) }
+}
 
 /**
  * When a change counts of what was earned at `time`. Pay of a month that is over stays as it was: what is returned or handed

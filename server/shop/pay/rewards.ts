@@ -1,14 +1,14 @@
 import type { RewardKind } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
 import { followParts } from './handing-on.ts'
-import { changeEntry } from './ledger.ts'
+import { changeEntry, timeOfNew } from './ledger.ts'
 
 interface Reward {
   kind: RewardKind
   employee_id: number
   /** Fen */
   sum: number
-  /** When pay counts it: with the business that it is for. Now, if it isn't given */
+  /** Of the business that it is for. Now, if it isn't given */
   time?: number
   order_id?: number
   /** The dish of that order, what it was sold for, and how many portions, in hundredths */
@@ -23,13 +23,15 @@ interface Reward {
 }
 
 /** Puts a reward on somebody's pay, and gives its number. */
-export function addReward({ sql, now, staff }: ActingShop, reward: Reward) {
-  const { kind, employee_id, sum, time = now(), amount = 0, counted = 0 } = reward
+export function addReward(shop: ActingShop, reward: Reward) {
+  const { sql, now, staff } = shop
+  const { kind, employee_id, sum, amount = 0, counted = 0 } = reward
   const { order_id = null, line_id = null, source_id = null, race_type = null, ranking = null } = reward
+  const { time, late } = timeOfNew(shop, reward.time ?? now())
   return sql.run`
-    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, create_time, order_id, line_id, amount, counted,
+    insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, create_time, order_id, line_id, amount, counted,
       source_id, race_type, ranking)
-    values ('earned', ${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${time}, ${now()}, ${order_id}, ${line_id},
+    values ('earned', ${staff.store_id}, ${employee_id}, ${employee_id}, ${kind}, ${sum}, ${time}, ${late}, ${now()}, ${order_id}, ${line_id},
       ${amount}, ${counted}, ${source_id}, ${race_type}, ${ranking})`.lastInsertRowid
 }
 

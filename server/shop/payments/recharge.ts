@@ -181,6 +181,8 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   sql.run`update orders set member_id = coalesce(member_id, ${order.member_id}) where id = ${meal.id}`
   const amount = Math.min(due(shop, meal.id).due, meal_payment)
   if (amount) payFromBalance(shop, meal, order.member_id!, amount)
+  // What the bill doesn't take of it any more was sold to the card.
+  sql.run`update recharges set meal_payment = ${amount} where order_id = ${order.id}`
   payFor(shop, meal, JSON.parse(meal_lines) as number[])
   if (closes_meal && !due(shop, meal.id).due) shop.attempt(() => settle(shop, meal))
 }

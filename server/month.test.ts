@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest'
+import { contestType, departmentType, raceType } from '#contract/codes.ts'
+import { checkoutTable, customer } from './testing-checkout.ts'
+import { percent, quietMonth, yuan } from './testing-month.ts'
+import { endContests } from './shop/contests/contests.ts'
+
+test('a waitress’s and a cook’s month by hand: rules change, dishes come back, a bill stays open, a month ends', async () => {
+  const base = quietMonth()
+  const { shop, phone, owner, idOf, agree, serve, sendBack, comes } = base
+  const { sql } = shop
+  const [waitress, apprentice, cook, other, idle] = ['fuwuyuan', 'heting', 'chushi', 'majun', 'gaofeng'].map((name) =>
+    phone(name),
+  ) as [Phone, Phone, Phone, Phone, Phone]
+  type Phone = ReturnType<typeof phone>
+  const station = idOf('stalls', '热菜')
+  sql.run`update dishes set stall_id = iif(name = '宫保鸡丁', ${station}, null), gross_profit = iif(name = '宫保鸡丁', 2000, 100)
+    where store_id = 1`
+  sql.run`update staff set stall_id = iif(account_id = ${cook.id}, ${station}, null) where store_id = 1`
+  const payOf = async ({ call }: Phone, month: string) => {
+    const { bar } = await call('my/salary/', { type: 2, day: `${month}-01` })
+    return [bar.bonus, bar.award]
+  }
+
+  // A contest of recharges for the front hall, one of margins for the kitchen.
+  const contest = { activity_type: contestType.board, start_date: '2027-04-16', end_date: '2027-04-30' }
+  const promise = (department: 0 | 1, race_type: 2 | 3, bonus: string) =>
+    owner.call('admin/incentive/handle/', {
+      ...contest,
+      department,
+      race_type,
+      start_line: '1',
+      award: [{ bonus, prize: '' }],
+    })
+  await promise(departmentType.hall, raceType.recharges, '300')
+  await promise(departmentType.kitchen, raceType.margin, '200')
+
+  comes('2027-04-16 11:00')
+  const waiters = { department_id: idOf('departments', '服务员') }
+  await agree({ ...waiters, rules: { 100: yuan(50) } })
+  await agree({ ...waiters, type: 3, rules: { 0: yuan(1) } })
+  await agree({ stall_id: station, stall_rules: { [cook.id]: 100 }, type: 1, rules: { 0: yuan(2) } })
+  const first = await serve({ 宫保鸡丁: 3 })
+  await agree({ ...waiters, rules: { 100: yuan(50), 200: percent(10) } })
+  await serve({ 宫保鸡丁: 3 })
+  // 252 came in: the bonus for 100, a tenth of 52; four guests; six dishes.
+  expect([await payOf(waitress, '2027-04'), await payOf(cook, '2027-04')]).toEqual([
+    [50 + 5.2 + 4, 0],
+    [12, 0],
+  ])
+  // 126 are left, and two guests who paid.
+  await sendBack(first)
+  expect([await payOf(waitress, '2027-04'), await payOf(cook, '2027-04')]).toEqual([
+    [50 + 2, 0],
+    [6, 0],
+  ])
+
+  // A cola for 0.68 that is let go, and dishes for nothing, bring nobody anything, however many are said to have eaten.
+  const trick = await checkoutTable({ base, seller: 'fuwuyuan', table: 'V03' })
+  sql.run`update orders set people = 20 where id = ${trick.order_id}`
+  sql.run`update dishes set selling_price = iif(name = '可乐', 68, 0), vip_price = 0 where name in ('可乐', '宫保鸡丁')`
+  await trick.order({ 可乐: 1, 宫保鸡丁: 20 })
+  expect(await trick.checkout()).toMatchObject({ code: 0 })
+
+  // Of a recharge that pays the dinner as well, the mentor has a share in what was for the card.
+  comes('2027-04-20 18:00')
+  await owner.call('manager/mentor/relation/', {
+    ...{ type: 0, mentor_id: waitress.id, mentee_id: apprentice.id, achievement: 1000, ratio: 10 },
+    ...{ start_time: '2027-04-20', end_time: '2027-06-20' },
+  })
+  const sell = async ({ call }: Phone, sum: number, more = {}) => {
+    const order_sn = await call('pay/newrecharge/', { user_id: 3, sum, ...more })
+    await call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
+  }
+  const dinner = await checkoutTable({ base, seller: 'heting', table: 'V04' })
+  await dinner.order({ 宫保鸡丁: 2, 可乐: 3 })
+  const { id: activity_id } = sql.get<{ id: number }>`select id from activities where name = '充2倍餐费减20%'`!
+  await sell(apprentice, 204 + 81.6, { activity_id, consume_sn: dinner.order_sn, checkout: true })
+  await sell(waitress, 220)
+
+  // One forgotten table keeps the contests open, and nobody is told that they have won or lost.
+  comes('2027-04-30 21:00')
+  const forgotten = await checkoutTable({ base, seller: 'huangli', table: 'V05' })
+  await forgotten.order({ 宫保鸡丁: 1 })
+  comes('2027-05-01 00:30')
+  const results = async ({ call }: Phone) =>
+    (await call('incentive/result/', { activity_type: contestType.board })).data.map(({ winner, bonus }) => [
+      winner,
+      bonus,
+    ])
+  expect([await results(waitress), await results(idle)]).toEqual([[[null, 0]], [[null, 0]]])
+  const april = [await payOf(waitress, '2027-04'), await payOf(cook, '2027-04')]
+  expect(april).toEqual([
+    [52, 20.4],
+    [6 + 4, 0],
+  ])
+
+  // Wages are paid. What comes now is May's: the prizes, the forgotten dish, and what the cook hands on of April's.
+  comes('2027-05-03 10:00')
+  await forgotten.pay(customer.pays)
+  await forgotten.checkout()
+  shop.transaction(() => endContests(shop))
+  const dishes = { start: '2027-04-01', end: '2027-04-30' }
+  const [dish] = (await cook.call('my/dividends/', { ...dishes, allocated: 0 })).data.filter(
+    ({ dividends }) => dividends === 6,
+  )
+  await cook.call('my/reallocate/', { id: [dish!.id], to: other.id })
+  expect((await cook.call('my/dividends/', { ...dishes, allocated: 1 })).data).toMatchObject([
+    { dividends: 6, employee_name: '马军' },
+  ])
+  expect((await cook.call('my/dividends/', { ...dishes, allocated: 0 })).sum.dividends_order).toBe(4)
+  expect([await payOf(waitress, '2027-04'), await payOf(cook, '2027-04')]).toEqual(april)
+  expect(await Promise.all([waitress, cook, other, idle].map((person) => payOf(person, '2027-05')))).toEqual([
+    [0, 300],
+    [2 - 6, 200],
+    [6, 0],
+    [0, 0],
+  ])
+  expect([await results(waitress), await results(apprentice), await results(idle)]).toEqual([
+    [[1, 300]],
+    [[0, 0]],
+    [[0, 0]],
+  ])
+})
