@@ -13,9 +13,11 @@ test('a cook is given a mentor, passes the last dish, and the mentor finds the s
   await form.getByText('技能类(后厨)').click()
   for (const [who, name] of Object.entries({ 师傅: '刘大勇', 徒弟: '孙磊' })) {
     await form.getByRole('button', { name: who }).click()
+    const person = manager.getByRole('dialog').getByText(name)
+    await person.waitFor()
     // Nobody is their own mentor.
     expect(await manager.getByRole('dialog').getByText('刘大勇').count()).toBe(who === '师傅' ? 1 : 0)
-    await manager.getByRole('dialog').getByText(name).click()
+    await person.click()
   }
   for (const day of ['开始时间', '结束时间']) {
     await form.getByRole('button', { name: day }).click()
