@@ -39,6 +39,8 @@ test('the owner writes a document of the house rules, a waiter reads it', async 
   await waiter.goBack()
   await expect.poll(() => found.textContent()).toContain('进行中')
   await found.getByRole('button', { name: '查看' }).click()
+  // Nobody has read what isn't there yet.
+  await waiter.getByText('红色马甲').last().waitFor()
   await tap(waiter, '完成阅读')
   await told(waiter, '阅读完成')
   await waiter.goBack()
