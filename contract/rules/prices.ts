@@ -32,7 +32,7 @@ interface MealOffer {
   exclude_dishes: readonly number[]
 }
 
-/** What is left to pay of a meal, and the dishes that are not paid yet, at the prices that they are charged. */
+/** What is left to pay of a meal, and the dishes that are not paid yet, with what discounts have left of their prices. */
 export interface MealBill {
   due: number
   dishes: readonly BilledDish[]

@@ -504,7 +504,9 @@ create table discounts (
   recharge_id integer references recharges,
   -- With member prices: what the member's last recharge left of the price of this meal, in hundredths of a percent; 0 all of it.
   rate integer not null default 0,
-  round integer not null default 0           -- likewise of what was paid with
+  round integer not null default 0,          -- likewise of what was paid with
+  -- Whether a coupon was paid with beside member prices. It goes on so if the store separates them while the guests still eat.
+  combined integer not null default 0
 ) strict;
 create index discounts_of_order on discounts (order_id);
 create index discounts_of_coupon on discounts (held_coupon_id);

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { nextDay } from '../days.ts'
-import { discountType } from '../payments/discounts.ts'
+import { discountType } from '../payments/discount-rows.ts'
 import { due } from '../payments/due.ts'
 import type { ActingShop } from '../shop.ts'
 import type { Period } from './periods.ts'

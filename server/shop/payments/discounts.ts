@@ -1,10 +1,8 @@
 import { couponType, paymentType, type PayType } from '#contract/codes.ts'
 import { balanceOf } from '../members/balance.ts'
-import { takePortion, whyNot, type CouponTerms, type Portions } from '../members/coupon-rules.ts'
+import { takePortion, whyNot, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
-
-export const discountType = { memberPrices: 1, coupon: 4, recharge: 5 } as const
-type DiscountType = (typeof discountType)[keyof typeof discountType]
+import { discountType, rowsOf, type DiscountType, type Row } from './discount-rows.ts'
 
 export interface Discount {
   id: number
@@ -94,11 +92,11 @@ export const nothingOff: Reckoning = { discounts: [], off: 0, unpaid: [], vip: f
  */
 export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning {
   const rows = rowsOf(shop, order_id)
-  const meal = atBestPrices(ordinary, rows.find(({ type }) => type === discountType.memberPrices)?.rate)
-  const all = atBest(shop, rows, meal)
-  if (all.worth <= meal.consent_sum) return all
-  const waits = all.worth > meal.coupons_agreed
-  const reckoning = waits ? atBest(shop, rows, { ...meal, waits }) : all
+  const meals = pricesOf(ordinary, rows.find(({ type }) => type === discountType.memberPrices)?.rate)
+  const all = atBest(shop, rows, meals)
+  if (all.worth <= ordinary.consent_sum) return all
+  const waits = all.worth > ordinary.coupons_agreed
+  const reckoning = waits ? atBest(shop, rows, meals, waits) : all
   const discounts = reckoning.discounts.map((discount) =>
     discount.held_coupon_id && !discount.final
       ? { ...discount, consent: waits ? (1 as const) : (2 as const) }
@@ -111,26 +109,28 @@ export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning 
 type PricedMeal = Meal & { rate: number; /** Coupons wait for a manager */ waits?: boolean }
 
 /**
- * A recharge may have made later meals cheaper that the balance pays. Where that comes to less than the menu's member
- * prices, it takes their place on what is still to be paid.
+ * Members pay the menu's prices for them. What is still to be paid may have others as well, where the balance pays: those that
+ * an earlier recharge left.
  */
-function atBestPrices(meal: Meal, rate = 0): PricedMeal {
-  const { payType, forAllMembers } = meal
-  if (!rate || (forAllMembers && payType !== paymentType.balance)) return { ...meal, rate: 0 }
+function pricesOf(meal: Meal, rate = 0): [PricedMeal, ...PricedMeal[]] {
+  const menu = { ...meal, rate: 0 }
+  if (!rate || (meal.forAllMembers && meal.payType !== paymentType.balance)) return [menu]
   const lines = meal.lines.map((line) => (line.vip === null ? { ...line, vip_amount: atRate(line, rate) } : line))
-  const sumOf = (lines: ChargedLine[]) => lines.reduce((sum, { vip_amount }) => sum + vip_amount, 0)
-  return sumOf(lines) < sumOf(meal.lines) ? { ...meal, lines, rate } : { ...meal, rate: 0 }
+  return [menu, { ...meal, lines, rate }]
 }
 
 const atRate = ({ discountable, price, hundredths, amount }: ChargedLine, rate: number) =>
   discountable ? Math.round((Math.round((price * rate) / 10_000) * hundredths) / 100) : amount
 
-/** Where coupons and member prices don't go together, what is still to be paid has whichever takes more off. */
-function atBest(shop: Shop, rows: Row[], meal: PricedMeal) {
-  const forMembers = takeOff(shop, rows, meal, true)
-  if (meal.combines) return forMembers
-  const withCoupons = takeOff(shop, rows, meal, false)
-  return withCoupons.off > forMembers.off ? withCoupons : forMembers
+/**
+ * What is still to be paid has those prices that leave the least to pay. The ordinary ones are among them where member prices
+ * don't go together with coupons.
+ */
+function atBest(shop: Shop, rows: Row[], meals: [PricedMeal, ...PricedMeal[]], waits = false) {
+  const forMembers = meals.map((meal) => takeOff(shop, rows, { ...meal, waits }, true))
+  const [menu] = meals
+  const ways = menu.combines ? forMembers : [...forMembers, takeOff(shop, rows, { ...menu, waits }, false)]
+  return ways.reduce((best, way) => (way.off > best.off ? way : best))
 }
 
 /** What a discount comes to. */
@@ -157,19 +157,19 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
     return { inForce: false, sum: saved(lines.filter(({ vip }) => vip === null)), lapsed }
   }
 
-  /** A share in percent follows what is eaten, never above what was granted; a fixed sum stays. */
+  /** A share in percent follows what is eaten and not free anyway, never above what was granted; a fixed sum stays. */
   function recharge({ round, meal_offset, meal_share, exclude_dishes }: Row, most: number): Claim {
     const excluded = JSON.parse(exclude_dishes) as number[]
     const eaten = lines.filter(
       (line) => line.round === round && !excluded.includes(line.dish_id) && (line.discountable || !meal_share),
     )
-    const share = Math.round((eaten.reduce((sum, { cost }) => sum + cost, 0) * meal_share) / 10_000)
+    const share = Math.round((eaten.reduce((sum, { left }) => sum + left, 0) * meal_share) / 10_000)
     return { inForce: true, sum: takeFrom(eaten, Math.min(meal_offset, meal_share ? share : meal_offset, most)) }
   }
 
   function coupon(row: Row, most: number): Claim {
     const own = lines.filter(({ round }) => round === row.round)
-    const reached = own.filter(({ cheaper, vip }) => meal.combines || !cheaper || (row.final && vip !== null))
+    const reached = own.filter(({ cheaper }) => meal.combines || row.combined || !cheaper)
     const lapsed = row.final ? undefined : whyNot(row, { gross: meal.gross, free: own }, shop.now())
     const sum = !lapsed && !(meal.waits && !row.final) && takeCoupon(row, reached, most)
     if (sum) return { inForce: true, sum }
@@ -204,12 +204,14 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
     }
   })
   const inForce = discounts.filter((discount) => discount.inForce)
+  const unpaid = lines.filter((line) => line.vip === null)
   const sumOf = (discounts: Discount[]) => discounts.reduce((all, { sum }) => all + sum, 0)
   return {
     discounts,
     off: sumOf(inForce),
-    unpaid: lines.filter((line) => line.vip === null),
-    vip,
+    unpaid,
+    // Where they save nothing, a coupon that comes later isn't kept from these dishes.
+    vip: unpaid.some(({ cost, amount }) => cost < amount),
     rate: meal.rate,
     worth: sumOf(inForce.filter(({ held_coupon_id }) => held_coupon_id)),
     free: meal.settled ? [] : lines.filter(({ round }) => !round),
@@ -259,38 +261,3 @@ function whyOrdinary(shop: Shop, { lines, member_id, forAllMembers }: Meal) {
   if (lines.length && lines.every(({ vip }) => vip !== null)) return '菜品已按原价付款'
   if (!forAllMembers && member_id && balanceOf(shop, member_id).total <= 0) return '会员没有储值余额'
 }
-
-interface Row extends CouponTerms {
-  id: number
-  type: DiscountType
-  held_coupon_id: number | null
-  coupon_name: string | null
-  final: number
-  round: number
-  /** As it was granted */
-  sum: number
-  create_time: number
-  /** Of member prices: what an earlier recharge left of the ordinary ones */
-  rate: number
-  /** Of a recharge: the most that it takes off, and its part of the meal in hundredths of a percent */
-  meal_offset: number
-  meal_share: number
-  /** The dishes that had no part in it */
-  exclude_dishes: string
-}
-
-/** In the order in which they take their parts; of each kind what was paid with goes first. */
-const rowsOf = ({ sql }: Shop, order_id: number) =>
-  sql.all<Row>`
-    select discounts.id, discounts.type, held_coupon_id, final, round, sum, discounts.create_time, rate, meal_offset,
-      meal_share, exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
-      dishes_id, class_id, held_coupons.start_time, held_coupons.end_time
-    from discounts
-    left join recharges on recharges.order_id = discounts.recharge_id
-    left join held_coupons on held_coupons.id = held_coupon_id
-    left join coupons on coupons.id = coupon_id
-    where discounts.order_id = ${order_id}
-    order by
-      case when discounts.type = ${discountType.memberPrices} then 0 when coupon_type = ${couponType.dish} then 1
-        when discounts.type = ${discountType.recharge} then 2 else 3 end,
-      final desc, dishes_id is null, discounts.id`

@@ -4,7 +4,8 @@ import { balanceOf, orderMember } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
-import { discountType, nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
+import { discountType } from './discount-rows.ts'
+import { nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
 
 export interface Due extends Reckoning, MealBill {
@@ -49,7 +50,7 @@ export function due(
     : []
   const gross = asked ?? lines.reduce((sum, { amount }) => sum + amount, 0)
   const reckoning = isMeal ? reckon(shop, order_id, { ...terms, lines, gross, payType, afresh }) : nothingOff
-  const dishes = reckoning.unpaid.map(({ dish_id: id, cost, discountable }) => ({ id, amount: cost, discountable }))
+  const dishes = reckoning.unpaid.map(({ dish_id: id, left, discountable }) => ({ id, amount: left, discountable }))
   const left = gross - reckoning.off - received
   return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
 }
@@ -87,7 +88,7 @@ const chargedLines = ({ sql }: Shop, order_id: number) =>
     select order_lines.id, dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount,
       price, hundredths, vip, round
     from order_lines join dishes on dishes.id = dish_id
-    where order_id = ${order_id} and hundredths > 0`
+    where order_id = ${order_id} and hundredths > 0 order by order_lines.id`
 
 /** What an order's record tells of its payment. */
 export function billOf(shop: Shop, order_id: number): Bill {

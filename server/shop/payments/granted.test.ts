@@ -122,6 +122,21 @@ const evenings: [what: string, house: House, walk: (at: Awaited<ReturnType<typeo
     },
   ],
   [
+    'a coupon that was paid with takes more off what is ordered later, also after the checkout',
+    {},
+    async ({ shop, order, verify, use, pay, payable, checkout, view }) => {
+      shop.sql.run`update dishes set discountable = 0 where name = '清蒸鲈鱼'`
+      await order({ 清蒸鲈鱼: 1, 可乐: 1 })
+      await verify()
+      await use('生日减50')
+      await pay(customer.pays)
+      await order({ 宫保鸡丁: 1 })
+      expect(await payable()).toBe(0)
+      await checkout()
+      expect([await payable(), (await view()).pay_amount]).toEqual([0, 68.5])
+    },
+  ],
+  [
     'all coupons of a bill wait together for a manager, as soon as they pass the limit or what was agreed to',
     {},
     async ({ order, verify, use, payable, agree, shop, manager, cashier, order_sn }) => {
@@ -184,6 +199,21 @@ test.for([
   if (!asked) return expect(reply).toEqual({ code: 1, data: '该桌台的菜品不参与此活动' })
   await cashier.call('/v2/pay/pay/', { order_sn: reply.data, type: 2, code: customer.pays, sum: asked })
   expect(await payable()).toBe(before - off)
+})
+
+test('a second recharge pays for what the first one left of the meal', async () => {
+  const { shop, order, payable, cashier, order_sn } = await table({})
+  const { id: tofu } = shop.sql.get<{ id: number }>`select id from dishes where name = '麻婆豆腐'`!
+  const { id: activity_id } = shop.sql.get<{ id: number }>`select id from activities where name = '充800当餐立减60'`!
+  shop.sql.run`update activities set exclude_dishes = ${JSON.stringify([tofu])} where id = ${activity_id}`
+  await order({ 宫保鸡丁: 2, 麻婆豆腐: 1 })
+  const recharge = async () => {
+    const reply = await cashier.ask('pay/newrecharge/', { user_id: 1, activity_id, consume_sn: order_sn, sum: 800 })
+    if (reply.code) return reply.data
+    await cashier.call('/v2/pay/pay/', { order_sn: reply.data, type: 2, code: customer.pays, sum: 800 })
+    return payable()
+  }
+  expect([await recharge(), await recharge(), await recharge()]).toEqual([50, 26, '该桌台的菜品不参与此活动'])
 })
 
 test('bills that were open at the update keep what they paid for, and nothing else', async () => {

@@ -15,7 +15,8 @@ import { heldCoupons, toHeld, type HeldRow } from '../members/coupons.ts'
 import { isRequested, requestAuthorization } from '../authorizations/asking.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { discountType, type Discount } from './discounts.ts'
+import { discountType } from './discount-rows.ts'
+import { type Discount } from './discounts.ts'
 import { due, type Due } from './due.ts'
 
 /** Why a coupon cannot go on this order: the order's own reasons, or another order that has it. */

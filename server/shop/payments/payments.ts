@@ -7,7 +7,7 @@ import { completeRecharge, ensureOffered, priceLeft } from './recharge.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
-import { discountType } from './discounts.ts'
+import { discountType } from './discount-rows.ts'
 import { askedFor, due, type Due } from './due.ts'
 import {
   orderType,

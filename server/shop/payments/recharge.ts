@@ -1,11 +1,11 @@
-import { activityType, balanceType, card, orderType } from '#contract/codes.ts'
+import { activityType, balanceType, card, orderType, paymentScheme } from '#contract/codes.ts'
 import { mealRecharge } from '#contract/rules/prices.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
 import { createOrder, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
-import { discountType } from './discounts.ts'
+import { discountType } from './discount-rows.ts'
 import { due } from './due.ts'
 import { payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
@@ -246,5 +246,6 @@ function updatePrices(shop: ActingShop, member_id: number) {
   shop.sql.run`
     update discounts set rate = ${priceLeft(shop, member_id)}
     where type = ${discountType.memberPrices} and order_id in (
-      select id from orders where member_id = ${member_id} and settle_time is null and close_time is null)`
+      select id from orders
+      where member_id = ${member_id} and close_time is null and (settle_time is null or payment_scheme = ${paymentScheme.first}))`
 }

@@ -5,7 +5,7 @@ import { enter, withdraw } from '../members/balance.ts'
 import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop, Shop } from '../shop.ts'
-import { discountType } from './discounts.ts'
+import { discountType } from './discount-rows.ts'
 import type { Wallet } from './provider.ts'
 import { due, type Due } from './due.ts'
 import {
@@ -61,7 +61,7 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
  * What is paid for is placed at once, and nothing that comes later makes it dearer: its lines keep their prices, and the
  * coupons that it was paid with count. Where guests pay first, that is a round of its own.
  */
-export function grant({ sql, now }: Shop, { id, payment_scheme }: OrderRow, bill: Due) {
+export function grant({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, bill: Due) {
   const { unpaid, vip, rate, discounts } = bill
   const round = payment_scheme === paymentScheme.first ? nextRound({ sql }, id) : 0
   const lines = JSON.stringify(unpaid.map((line) => line.id))
@@ -74,10 +74,15 @@ export function grant({ sql, now }: Shop, { id, payment_scheme }: OrderRow, bill
     update order_lines
     set vip = ${Number(vip)}, round = ${round}, create_time = iif(draft, ${now()}, create_time), draft = 0
     where id in (select value from json_each(${lines}))`
-  for (const { id, type, final, inForce, sum } of discounts)
+  for (const { id, type, inForce, sum } of discounts)
     if (type === discountType.memberPrices) sql.run`update discounts set sum = ${inForce ? sum : 0} where id = ${id}`
-    else if (inForce && sum && !final)
-      sql.run`update discounts set final = 1, sum = ${sum}, round = ${round} where id = ${id}`
+    else if (inForce && sum)
+      // One that was paid with before may take more off now.
+      sql.run`
+        update discounts
+        set sum = ${sum}, round = iif(final, round, ${round}), final = 1,
+          combined = iif(final, combined, (select discount_mode = 1 from stores where id = ${store_id}))
+        where id = ${id}`
 }
 
 const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
@@ -152,10 +157,12 @@ export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: num
 export function returnExcess(shop: ActingShop, order_id: number) {
   const { sql } = shop
   const bill = due(shop, order_id, paymentType.scan, { afresh: true })
-  for (const { id, type, final, inForce, sum } of bill.discounts)
+  for (const { id, type, inForce, sum } of bill.discounts.filter(({ final }) => final)) {
+    const off = inForce ? sum : 0
     // A coupon with nothing left to take off goes back to its member.
-    if (final && type === discountType.coupon && !sum) sql.run`delete from discounts where id = ${id}`
-    else if (final) sql.run`update discounts set sum = ${inForce ? sum : 0} where id = ${id}`
+    if (type === discountType.coupon && !off) sql.run`delete from discounts where id = ${id}`
+    else sql.run`update discounts set sum = ${off} where id = ${id}`
+  }
   let { excess } = bill
   if (!excess) return
   const order = orderById(shop, order_id)

@@ -1,0 +1,44 @@
+import { couponType } from '#contract/codes.ts'
+import type { CouponTerms } from '../members/coupon-rules.ts'
+import type { Shop } from '../shop.ts'
+
+export const discountType = { memberPrices: 1, coupon: 4, recharge: 5 } as const
+export type DiscountType = (typeof discountType)[keyof typeof discountType]
+
+/** What takes something off an order, as it is kept. */
+export interface Row extends CouponTerms {
+  id: number
+  type: DiscountType
+  held_coupon_id: number | null
+  coupon_name: string | null
+  final: number
+  round: number
+  /** 1 it was paid with beside member prices, and still goes with them if the store has changed that */
+  combined: number
+  /** As it was granted */
+  sum: number
+  create_time: number
+  /** Of member prices: what an earlier recharge left of the ordinary ones */
+  rate: number
+  /** Of a recharge: the most that it takes off, and its part of the meal in hundredths of a percent */
+  meal_offset: number
+  meal_share: number
+  /** The dishes that had no part in it */
+  exclude_dishes: string
+}
+
+/** In the order in which they take their parts; of each kind what was paid with goes first. */
+export const rowsOf = ({ sql }: Shop, order_id: number) =>
+  sql.all<Row>`
+    select discounts.id, discounts.type, held_coupon_id, final, round, combined, sum, discounts.create_time, rate, meal_offset,
+      meal_share, exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
+      dishes_id, class_id, held_coupons.start_time, held_coupons.end_time
+    from discounts
+    left join recharges on recharges.order_id = discounts.recharge_id
+    left join held_coupons on held_coupons.id = held_coupon_id
+    left join coupons on coupons.id = coupon_id
+    where discounts.order_id = ${order_id}
+    order by
+      case when discounts.type = ${discountType.memberPrices} then 0 when coupon_type = ${couponType.dish} then 1
+        when discounts.type = ${discountType.recharge} then 2 else 3 end,
+      final desc, dishes_id is null, discounts.id`
