@@ -37,6 +37,21 @@ test('a bonus that the month has reached stays, whatever terms it was reached by
   expect(await earned('fuwuyuan')).toBe(0)
 })
 
+test('who joins a station after a bonus was reached gets their part of it once the first dishes come back', async () => {
+  const { idOf, agree, serve, sendBack, earned, phone, shop } = quietMonth()
+  const stall_id = idOf('stalls', '热菜')
+  const [cook, other] = [phone('chushi').id, phone('majun').id]
+  shop.sql.run`update dishes set stall_id = ${stall_id} where name = '宫保鸡丁'`
+  shop.sql.run`update staff set stall_id = ${stall_id} where account_id in (${cook}, ${other})`
+  await agree({ stall_id, stall_rules: { [cook]: 100 }, rules: { 100: yuan(50) } })
+  const first = await serve({ 宫保鸡丁: 3 })
+  await agree({ stall_id, stall_rules: { [cook]: 50, [other]: 50 }, rules: { 100: yuan(50) } })
+  await serve({ 宫保鸡丁: 3 })
+  expect([await earned('chushi'), await earned('majun')]).toEqual([50, 0])
+  await sendBack(first)
+  expect([await earned('chushi'), await earned('majun')]).toEqual([25, 25])
+})
+
 test('a share ends with the work at the station, and whoever joins in begins where the others are', async () => {
   const { owner, idOf, agree, serve, earned, phone, shop } = quietMonth()
   const [hot, cold] = [idOf('stalls', '热菜'), idOf('stalls', '凉菜')]

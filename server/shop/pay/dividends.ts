@@ -185,7 +185,7 @@ function count(
       const change = { amount: amount - entry.amount, counted: counted - entry.counted, total }
       changeEntry(shop, entry.id, { step: 'changed', sum, ...change })
       followParts(shop, entry.id)
-    } else if (rule) {
+    } else if (rule && (amount || counted)) {
       write(shop, order, { rule, employee_id }, { line_id, amount, counted, sum, tally, total })
     } else if (sum) {
       // Whoever joined in later has done their first work at another count.
