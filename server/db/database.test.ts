@@ -72,3 +72,42 @@ test('dishes that nobody has counted get back the portions that were used up all
   ])
   close()
 })
+
+test('earnings of a running shop say what happened, with the same pay, and their count goes on from all that was done', () => {
+  const older = olderDatabase(
+    '046',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into accounts (id, name, phone, password, create_time) values (1, '王小芳', '1', '', 0), (2, '黄丽', '2', '', 0);
+    insert into orders (id, order_sn, store_id, employee_id, create_time) values (1, '1', 1, 1, 0), (2, '2', 1, 1, 0);
+    insert into performance_rules (id, store_id, employee_id, is_global, type, tiers)
+    values (1, 1, 1, 0, 0, '[]'), (2, 1, 1, 0, 0, '[]');
+    insert into earnings (id, store_id, earner_id, kind, create_time,
+      holder_id, sum, time, late, order_id, rule_id, month, counted, total, part_of, receiver_id, handed_from)
+    values
+      (1, 1, 1, 0, 0, 1, 5000, 4, 0, 1, 1, 202704, 12600, 12600, null, null, null),
+      (2, 1, 1, 0, 0, 1, 0, 4, 0, 2, 2, 202704, 12600, 25200, null, null, null),
+      (3, 1, 1, 0, 0, 1, -2000, 4, 0, 1, 1, null, 12600, 0, 1, 2, null),
+      (4, 1, 1, 0, 0, 2, 2000, 4, 0, 1, 1, null, 12600, 0, null, null, 1),
+      (5, 1, 1, 0, 0, 1, -5000, 5, 1, 1, 1, 202704, -12600, 0, 1, null, null),
+      (6, 1, 1, 0, 0, 1, 2000, 5, 0, 1, 1, null, 0, 0, 5, 2, null),
+      (7, 1, 1, 0, 0, 2, -2000, 5, 1, 1, 1, null, 0, 0, 4, null, null);`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all<object>`select step, part_of, tally, total from earnings order by id`.map(Object.values)).toEqual([
+    ['earned', null, '1 202704 0 employee 1', 12600],
+    ['earned', null, '1 202704 0 employee 1', 25200],
+    ['given', 1, null, 0],
+    ['received', null, null, 0],
+    ['changed', 1, '1 202704 0 employee 1', 12600],
+    ['given', 1, null, 0],
+    ['followed', 4, null, 0],
+  ])
+  const pay = sql.all<object>`select holder_id, time, sum(sum) from pay_entries group by holder_id, time`
+  expect(pay.map(Object.values)).toEqual([
+    [1, 4, 3000],
+    [1, 5, -3000],
+    [2, 4, 2000],
+    [2, 5, -2000],
+  ])
+  close()
+})
