@@ -1,4 +1,8 @@
+import dayjs from 'dayjs'
 import { afterAll, beforeAll, test } from 'vitest'
+import { personOf } from '../server/db/seed/persona.ts'
+import { reserve } from '../server/shop/dining/reservations.ts'
+import { changeTable, openTable } from '../server/shop/dining/tables.ts'
 import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
@@ -78,6 +82,35 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   await phone.waitForURL('**/pages/schedule/ordering/index?*')
   await phone.goBack()
   await table('V03').getByText('待下单').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('guests who find others at the table that they reserved get another one', async ({ expect }) => {
+  const waiter = personOf(shop.shop, 'jingli', 1)
+  const idOf = (name: string) =>
+    shop.shop.sql.get<{ id: number }>`select id from tables where name = ${name} and store_id = 1`!.id
+  const [date, time] = dayjs().add(30, 'minutes').format('YYYY-MM-DD HH:mm').split(' ') as [string, string]
+  const guests = { name: '郑女士', phone: '10000000124', people: 2, date, time, book_type: 0, desc: '' } as const
+  reserve(waiter, { ...guests, room_id: idOf('A07'), guarantee_deposit: 0 }, false)
+  openTable(waiter, { id: idOf('A08'), number: 2 })
+  changeTable(waiter, idOf('A08'), idOf('A07'))
+
+  const { phone, tap, tab, table } = await atTheMap('fuwuyuan')
+  await tab('预约')
+  await tap('A07')
+  await phone.getByRole('button', { name: '预约开台' }).click()
+  const open = phone.getByRole('button', { name: '开台', exact: true })
+  await open.click()
+  await told(phone, 'A07还有客人，请先换桌或清台')
+  await phone.locator('[data-route$=TableView]').getByRole('button', { name: 'A09' }).click()
+  await phone.getByText('变更为A09').waitFor()
+  await phone.getByRole('button', { name: '换桌' }).click()
+  await phone.getByText('大厅 A09').waitFor()
+  await open.click()
+  await phone.waitForURL('**/pages/schedule/ordering/index?*')
+  await phone.goBack()
+  await table('A09').getByText('待下单').waitFor()
+  await table('A07').getByText('待下单').waitFor()
   expect(phone.errors).toEqual([])
 })
 
