@@ -15,7 +15,7 @@ import { complete } from './changes.ts'
 import { diskFull, isFull } from './disk.ts'
 import { answerOnce, firstAnswer, type Answer } from './repeats.ts'
 import { signedBy, trimPath } from './sessions.ts'
-import { may, refuseRight } from './shop/people/access.ts'
+import { ensureMay } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
 
 const kilobyte = 1024
@@ -62,7 +62,7 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   const signed = right === 'anyone' ? undefined : signedBy(shop, c.req.header('Authorization') ?? '', path)
   if (right !== 'anyone') {
     if (!signed) return c.json(ended)
-    if (!may({ ...shop, ...signed }, right)) refuseRight()
+    ensureMay({ ...shop, ...signed }, right)
   }
 
   const sent = await c.req.text()

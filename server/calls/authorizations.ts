@@ -4,15 +4,15 @@ import { allow, type Handlers } from '../call.ts'
 import { approve, authorizationDetail, authorizationPage, reject } from '../shop/authorizations/deciding.ts'
 
 export const authorizationCalls: Handlers<typeof authorizations> = {
-  'manager/authorization/index/': allow('approve discounts', ({ type, ...paging }, shop) =>
+  'manager/authorization/index/': allow('discount authorizations', ({ type, ...paging }, shop) =>
     authorizationPage(shop, type, paging),
   ),
-  'manager/authorization/discount/': allow('approve discounts', (paging, shop) =>
+  'manager/authorization/discount/': allow('discount authorizations', (paging, shop) =>
     authorizationPage(shop, String(authorizationType.discount), paging),
   ),
-  'manager/authorization/view/': allow('approve discounts', ({ id }, shop) => authorizationDetail(shop, id)),
-  'manager/authorization/approve/': allow('approve discounts', ({ id, sum }, shop) => approve(shop, id, sum)),
-  'manager/authorization/reject/': allow('approve discounts', ({ id, remark }, shop) => {
+  'manager/authorization/view/': allow('discount authorizations', ({ id }, shop) => authorizationDetail(shop, id)),
+  'manager/authorization/approve/': allow('discount authorizations', ({ id, sum }, shop) => approve(shop, id, sum)),
+  'manager/authorization/reject/': allow('discount authorizations', ({ id, remark }, shop) => {
     reject(shop, id, remark)
     return '已拒绝'
   }),

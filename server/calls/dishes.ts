@@ -6,14 +6,14 @@ import { attributes } from '../shop/menu/attributes.ts'
 import { baseItem, dishDetail, dishForm, removeDish, saveDish } from '../shop/menu/catalogue.ts'
 import { setShelf, shelfLog } from '../shop/menu/shelf.ts'
 import { toYuan } from '../shop/money.ts'
-import { may, refuseRight } from '../shop/people/access.ts'
+import { ensureMay } from '../shop/people/access.ts'
 
 export const dishCalls: Handlers<typeof dishes> = {
   'kitchen/dishes/view/': allow('staff', ({ id }, shop) => dishDetail(shop, id)),
   'kitchen/dishes/handle/': saves(
     dishForm,
     allow('offer dishes', ({ id, desc, ...changes }, shop) => {
-      if (id && !may(shop, 'edit dishes')) refuseRight()
+      if (id) ensureMay(shop, 'edit dishes')
       saveDish(shop, id, { ...changes, ...desc })
       return ''
     }),

@@ -9,7 +9,7 @@ import { abnormalDishesOf, charge } from '../shop/pay/abnormal.ts'
 import { countEntries, entriesOf, type Selection } from '../shop/pay/entries.ts'
 import { handOn, split } from '../shop/pay/handing-on.ts'
 import { progressOf } from '../shop/pay/progress.ts'
-import { may, refuseRight } from '../shop/people/access.ts'
+import { ensureMay, may } from '../shop/people/access.ts'
 
 const today = { type: periodKind.day }
 const thisMonth = { type: periodKind.month }
@@ -56,9 +56,8 @@ export const dividendCalls: Handlers<typeof dividends> = {
   }),
 
   'my/abnormal/': allow('staff', ({ start, end, employee_id, allocated, type, ...paging }, shop) => {
-    const seesAll = may(shop, 'abnormal dishes')
-    const whose = employee_id ?? (seesAll ? 0 : shop.staff.id)
-    if (whose !== shop.staff.id && !seesAll) refuseRight()
+    const whose = employee_id ?? (may(shop, 'abnormal dishes') ? 0 : shop.staff.id)
+    if (whose !== shop.staff.id) ensureMay(shop, 'abnormal dishes')
     const filter = { employee_id: whose, allocated, type }
     return abnormalDishesOf(shop, between(start, end), filter, { ...paging, nopage: false })
   }),

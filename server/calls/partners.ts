@@ -1,6 +1,6 @@
 import type { partners } from '#contract/partners.ts'
 import { allow, saves, type Handlers } from '../call.ts'
-import { may, refuseRight } from '../shop/people/access.ts'
+import { ensureMay } from '../shop/people/access.ts'
 import { partnerOverview, targetView } from '../shop/partners/overview.ts'
 import { changeTarget, findTarget, setTargets } from '../shop/partners/targets.ts'
 import { partnerTree, placePartner, removePartner } from '../shop/partners/tree.ts'
@@ -8,7 +8,10 @@ import type { StaffedShop } from '../shop/shop.ts'
 
 /** Who sees the partners and manages people, too. */
 const allowManagers = <Body>(answer: (body: Body, shop: StaffedShop) => string) =>
-  allow('partners', (body: Body, shop) => (may(shop, 'manager') ? answer(body, shop) : refuseRight()))
+  allow('partners', (body: Body, shop) => {
+    ensureMay(shop, 'manager')
+    return answer(body, shop)
+  })
 
 export const partnerCalls: Handlers<typeof partners> = {
   'manager/employee/list/': allow('partners', (_body, shop) => partnerTree(shop)),

@@ -8,7 +8,7 @@ import { dishesOf } from '../shop/menu/dishes.ts'
 import { setShelf, shelfLog } from '../shop/menu/shelf.ts'
 import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
-import { may, refuseRight } from '../shop/people/access.ts'
+import { ensureMay } from '../shop/people/access.ts'
 import { refuseGone } from '../shop/refusal.ts'
 import type { StaffedShop } from '../shop/shop.ts'
 
@@ -50,7 +50,7 @@ export const productCalls: Handlers<typeof products> = {
   'front/product/handle/': saves(
     productForm,
     allow('offer dishes', ({ id, cost, price, spec, pic, pic_w, pic_h, ...same }, shop) => {
-      if (id && !may(shop, 'edit dishes')) refuseRight()
+      if (id) ensureMay(shop, 'edit dishes')
       if (id) productOf(shop, id)
       saveDish(shop, id, {
         ...same,

@@ -4,7 +4,7 @@ import { allow, type Handlers } from '../call.ts'
 import { periodOf } from '../shop/figures/periods.ts'
 import { monthlyPay, monthOf, payDetails, paySummary } from '../shop/pay/summary.ts'
 import { staffDividends, staffWages } from '../shop/pay/wages.ts'
-import { may, refuseRight } from '../shop/people/access.ts'
+import { ensureMay } from '../shop/people/access.ts'
 
 export const salaryCalls: Handlers<typeof salary> = {
   'my/salary/': allow('staff', (asked, shop) => paySummary(shop, asked)),
@@ -16,7 +16,7 @@ export const salaryCalls: Handlers<typeof salary> = {
     staffWages(shop, monthOf(shop, month), type, department),
   ),
   'finance/salary/performance/': allow('staff', ({ start, end, employee_id }, shop) => {
-    if (employee_id !== shop.staff.id && !may(shop, 'staff files')) refuseRight()
+    if (employee_id !== shop.staff.id) ensureMay(shop, 'staff files')
     return staffDividends(shop, periodOf(shop, { type: periodKind.range, day: start, end }), employee_id)
   }),
 }

@@ -1,6 +1,6 @@
 import { everyone, hallHeads, type Area } from './area.ts'
 
-/** What staff may do only with somebody's consent. */
+/** What staff may do only with a manager's authorization. */
 export const authorizations = {
   tiles: { 人事: [['OA审批', 'material/Foodingredients/gredientsAppleList', 'approval', everyone]] },
   operations: [
@@ -8,7 +8,7 @@ export const authorizations = {
     ['只审批优惠券', '/pages/index/discount', ['财务', ...hallHeads]],
   ],
   calls: {
-    'approve requests': ['/pages/index/notify'],
-    'approve discounts': ['/pages/index/notify', '/pages/index/discount'],
+    authorizations: ['/pages/index/notify'],
+    'discount authorizations': ['/pages/index/notify', '/pages/index/discount'],
   },
 } satisfies Area

@@ -20,6 +20,15 @@ import { places } from './places.ts'
 import { points } from './points.ts'
 import { warehouse } from './warehouse.ts'
 
+/**
+ * Who may make a call is decided in one of two ways, named by `allow(…)` before its handler:
+ * - by an entry, for what belongs to a page or a button: the owner grants those to positions. Areas name them under `calls`.
+ * - by a level, for what comes with the position itself, whatever it was granted: 'staff', 'manager', 'owner'.
+ *
+ * Where the same call does more for some than for others, a condition asks for another right, of either kind: `ensureMay(…)`
+ * refuses the rest, `may(…)` leaves out what they don't see. What depends on who stands above whom is `decidesOn(…)`.
+ */
+
 /** In the order in which the workbench shows their tiles. */
 const areas = {
   dining,

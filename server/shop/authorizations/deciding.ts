@@ -38,7 +38,7 @@ const named = ({ type, details }: Pick<Row, 'type' | 'details'>) =>
   type === authorizationType.dishReturn ? complaintNames[complaintIn(details)] : ''
 
 /** Whoever may only answer requests for discounts sees no others. */
-const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop, 'approve requests'))
+const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop, 'authorizations'))
 
 export function authorizationPage(shop: StaffedShop, type: string, paging: Paging): PagedList<Authorization> {
   const { sql, staff } = shop

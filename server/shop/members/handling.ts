@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
-import { card, level } from '#contract/codes.ts'
+import { card } from '#contract/codes.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import type { members } from '#contract/members.ts'
 import { nameFrom } from '../names.ts'
+import { may } from '../people/access.ts'
 import { phoneFrom } from '../people/accounts.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -58,7 +59,7 @@ export function saveMember(shop: StaffedShop, id: number, form: MemberForm, pass
 function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
   const other = findByPhone(shop, phone)
   if (other) refuse(`该手机号已属于会员${other.nickname}`)
-  if (!id || shop.staff.level >= level.manager) return
+  if (!id || may(shop, 'manager')) return
   if (balanceOf(shop, id).total > 0) refuse('该会员有余额，请管理人员改手机号')
   if (goodCoupons(shop, id).length) refuse('该会员有优惠券，请管理人员改手机号')
 }

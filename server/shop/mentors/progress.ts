@@ -2,7 +2,7 @@ import { passed, periodKind } from '#contract/codes.ts'
 import type { DishLearningList, MentorRelation, MentorshipPerformance } from '#contract/mentors.ts'
 import { periodOf, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
-import { may } from '../people/access.ts'
+import { ensureMay } from '../people/access.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findRelation, learntDishes, relationsOf, relationType, toReply, type Relation } from './relations.ts'
@@ -24,8 +24,9 @@ export function mentorFigures(shop: StaffedShop, date: 0 | 1 | 2): [number, numb
 /** Its two people read it, and whoever looks after all of them. */
 export function relationView(shop: StaffedShop, id: number): MentorRelation {
   const relation = findRelation(shop, id)
-  const isIn = [relation.mentor_id, relation.mentee_id].includes(shop.staff.id)
-  return isIn || may(shop, 'apprenticeships') ? toReply(relation) : refuse('只能查看自己的师徒关系')
+  if (![relation.mentor_id, relation.mentee_id].includes(shop.staff.id))
+    ensureMay(shop, 'apprenticeships', '只能查看自己的师徒关系')
+  return toReply(relation)
 }
 
 export function myMentor(shop: StaffedShop) {

@@ -2,7 +2,7 @@ import type { EmployeeOverview, Target } from '#contract/partners.ts'
 import { toYuan } from '../money.ts'
 import { payIn } from '../pay/pay.ts'
 import { monthOf } from '../pay/summary.ts'
-import { may } from '../people/access.ts'
+import { ensureMay, may } from '../people/access.ts'
 import { pointsOf } from '../points/ledger.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -20,6 +20,6 @@ export function partnerOverview(shop: StaffedShop, employee_id: number, month: s
 }
 
 export function targetView(shop: StaffedShop, employee_id: number, month: string): Target {
-  if (employee_id !== shop.staff.id && !may(shop, 'manager')) refuse('只能查看自己的目标')
+  if (employee_id !== shop.staff.id) ensureMay(shop, 'manager', '只能查看自己的目标')
   return targetOf(shop, employee_id, month) ?? refuse('该月还没有目标')
 }

@@ -49,7 +49,12 @@ export function may(shop: StaffedShop, right: Right) {
 }
 
 export const noRight = '您没有此权限，请找店长开通'
-export const refuseRight = () => refuse(noRight)
+export const refuseRight = (message = noRight) => refuse(message)
+
+/** What only some may do of those who may make a call: `if (id) ensureMay(shop, 'edit dishes')`. */
+export function ensureMay(shop: StaffedShop, right: Right, message?: string) {
+  if (!may(shop, right)) refuseRight(message)
+}
 
 /** The same person at work in another of their stores, if they have this right there. Without a store, in this one. */
 export function inStore(shop: StaffedShop, store_id: number, right: Right): StaffedShop | undefined {

@@ -3,7 +3,7 @@ import type { PersonPoints, PointsRecord, StaffPointsRow } from '#contract/point
 import { between } from '../days.ts'
 import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { may } from '../people/access.ts'
+import { ensureMay, may } from '../people/access.ts'
 import { findEmployeeToChange } from '../people/files.ts'
 import { findStaff, staffOf } from '../people/staff.ts'
 import { rulesOf } from './points-rules.ts'
@@ -43,7 +43,7 @@ export const pointsOf = (shop: StaffedShop, employee_id: number, days: Days = {}
 
 /** Whoever keeps the points sees everybody's, all others their own. */
 export function ensureMayRead(shop: StaffedShop, employee_id: number) {
-  if (employee_id !== shop.staff.id && !may(shop, 'edit points')) refuse('只能查看自己的积分')
+  if (employee_id !== shop.staff.id) ensureMay(shop, 'edit points', '只能查看自己的积分')
 }
 
 interface Entry extends Omit<PointsRecord, 'pic' | 'month'> {
