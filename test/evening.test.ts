@@ -3,10 +3,10 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
 import { openTable, startReservation } from '../server/shop/dining/tables.ts'
 import { reserve } from '../server/shop/dining/reservations.ts'
-import { balanceOf } from '../server/shop/members/balance.ts'
+import { balanceOf, enter } from '../server/shop/members/balance.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { orderById } from '../server/shop/orders/orders.ts'
-import { chooseCoupons } from '../server/shop/payments/order-coupons.ts'
+import { agreeToCoupons, chooseCoupons } from '../server/shop/payments/order-coupons.ts'
 import { addPayment } from '../server/shop/payments/settlement.ts'
 import { setMember } from '../server/shop/payments/payments.ts'
 import type { StaffedShop } from '../server/shop/shop.ts'
@@ -195,5 +195,29 @@ test('whoever charges a member sees what each button charges, and what a coupon 
   await phone.waitForURL('**/paymentCode/success**')
   await phone.goBack()
   await phone.waitForURL('**/reservation/table')
+  expect(phone.errors).toEqual([])
+})
+
+test('what a manager agrees to meanwhile is in the sum that is confirmed', async () => {
+  const { colleague, order } = seat('A10', { 宫保鸡丁: 3 })
+  const { sql } = shop.shop
+  sql.run`update stores set consent_sum = 0`
+  enter(colleague, { member_id: 1, order_id: order.id, type: 1, principal: 500_00, gift: 0 })
+  setMember(colleague, order, 1)
+  const { id } = sql.get<{ id: number }>`
+    select held_coupons.id from held_coupons join coupons on coupons.id = coupon_id
+    where member_id = 1 and coupon_name = '生日减50'`!
+  chooseCoupons(colleague, orderById(colleague, order.id), [id])
+  const phone = await atTable('A10')
+  await phone.open('pages/schedule/createOrder/member_payment')
+  await phone.getByText('等待授权').waitFor()
+
+  await phone.open(`pages/schedule/checkout/index?order_sn=${order.order_sn}`)
+  await phone.getByText('会员付款').click()
+  await phone.getByText('等待授权').last().waitFor()
+  agreeToCoupons(shop.shop, order.id)
+  await phone.getByRole('button', { name: '确认付款 ¥' }).click()
+  await phone.getByText('付款方式：会员余额').waitFor()
+  await phone.getByText('-¥50.00').waitFor()
   expect(phone.errors).toEqual([])
 })
