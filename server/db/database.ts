@@ -2,18 +2,7 @@ import { chmodSync, existsSync, readdirSync, readFileSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
 import { inWords } from '../disk.ts'
 import { refuse } from '../shop/refusal.ts'
-
-type Value = string | number | bigint | null | Uint8Array
-
-/**
- * SQL as tagged templates: what stands in `${}` is always bound, never pasted in.
- * The caller names the row's type, since only the query knows it.
- */
-export interface Sql {
-  all<Row>(query: TemplateStringsArray, ...values: Value[]): Row[]
-  get<Row>(query: TemplateStringsArray, ...values: Value[]): Row | undefined
-  run(query: TemplateStringsArray, ...values: Value[]): { changes: number; lastInsertRowid: number }
-}
+import { withParts, type Sql } from './sql.ts'
 
 export interface Database {
   sql: Sql
@@ -50,7 +39,7 @@ function connect(file: string): Database {
   db.aggregate('totals', { varargs: true, start: () => new Map(), step: addUp, result: asJson } as never)
 
   const database: Database = {
-    sql: db.createTagStore(1000) as unknown as Sql,
+    sql: withParts(db.createTagStore(1000) as never),
     transaction(work) {
       db.exec('begin immediate')
       try {

@@ -66,9 +66,8 @@ export function keepMessage({ sql, staff, now }: ActingShop, message: Pick<Messa
 /** What the store sent, of one type or all, the latest first. */
 export function sentMessages({ sql, staff }: ActingShop, { type, ...paging }: Paging & { type?: SmsType }) {
   const types = JSON.stringify(type === undefined ? Object.values(smsType) : [type])
-  const { total } = sql.get<{ total: number }>`
-    select count(*) as total from sms_records
-    where store_id = ${staff.store_id} and type in (select value from json_each(${types}))`!
+  const wanted = sql.part`store_id = ${staff.store_id} and type in (select value from json_each(${types}))`
+  const { total } = sql.get<{ total: number }>`select count(*) as total from sms_records where ${wanted}`!
   return paged(
     paging,
     total,
@@ -76,7 +75,7 @@ export function sentMessages({ sql, staff }: ActingShop, { type, ...paging }: Pa
       sql.all<Message>`
         select sms_records.id, sms_records.phone, coalesce(portrait, '') as avatar, sms_records.create_time, type, content
         from sms_records left join members on members.phone = sms_records.phone
-        where store_id = ${staff.store_id} and type in (select value from json_each(${types}))
+        where ${wanted}
         order by sms_records.create_time desc, sms_records.id desc limit ${limit} offset ${offset}`,
   )
 }

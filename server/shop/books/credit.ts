@@ -103,13 +103,12 @@ export const owedBy = ({ sql, staff }: StaffedShop, customer_id: number, { from,
 
 export function customersOf(shop: StaffedShop, period: Period, paging: Paging) {
   const { sql, staff } = shop
-  const { people } = sql.get<{ people: number }>`
-    select count(*) as people from credit_customers where store_id = ${staff.store_id} and removed = 0`!
+  const known = sql.part`credit_customers where store_id = ${staff.store_id} and removed = 0`
+  const { people } = sql.get<{ people: number }>`select count(*) as people from ${known}`!
   const { count, sum } = owedBy(shop, 0, period)
   const list = paged(paging, people, (limit, offset) =>
     sql.all<Customer>`
-      select id, name, mobile, limits, discount, status, create_time from credit_customers
-      where store_id = ${staff.store_id} and removed = 0
+      select id, name, mobile, limits, discount, status, create_time from ${known}
       order by create_time desc, id desc limit ${limit} offset ${offset}`.map(
       ({ limits, discount, ...customer }): OnAccountCustomer => ({
         ...customer,

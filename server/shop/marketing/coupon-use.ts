@@ -22,23 +22,21 @@ interface Filter extends Paging {
 export function couponDetail(shop: StaffedShop, { id, status, start_time, end_time, ...paging }: Filter): CouponDetail {
   const { sql } = shop
   const coupon = findCoupon(shop, id)
-  const { from, to } = between(start_time, end_time)
-  const count = (from: number, to: number) =>
+  const gotIn = ({ from, to }: ReturnType<typeof between>) =>
+    sql.part`coupon_id = ${id} and held_coupons.create_time >= ${from} and held_coupons.create_time < ${to}`
+  const isUsed = sql.part`exists (select 1 from discounts where held_coupon_id = held_coupons.id and final)`
+  const count = (days: ReturnType<typeof between>) =>
     sql.get<{ grant_total: number; used: number }>`
-      select count(*) as grant_total, count(used.held_coupon_id) as used
-      from held_coupons
-      left join (select distinct held_coupon_id from discounts where final) as used on held_coupon_id = id
-      where coupon_id = ${id} and create_time >= ${from} and create_time < ${to}`!
-  const all = count(0, Number.MAX_SAFE_INTEGER)
-  const { grant_total, used } = count(from, to)
+      select count(*) as grant_total, count(*) filter (where ${isUsed}) as used from held_coupons where ${gotIn(days)}`!
+  const days = between(start_time, end_time)
+  const [all, { grant_total, used }] = [count(between()), count(days)]
   const page = paged(
     paging,
     status ? used : grant_total - used,
     (limit, offset) => sql.all<{ id: number; create_time: number; phone: string }>`
       select held_coupons.id, held_coupons.create_time, phone
       from held_coupons join members on members.id = member_id
-      where coupon_id = ${id} and held_coupons.create_time >= ${from} and held_coupons.create_time < ${to}
-        and ${status} = exists (select 1 from discounts where held_coupon_id = held_coupons.id and final)
+      where ${gotIn(days)} and ${isUsed} = ${status}
       order by held_coupons.create_time desc, held_coupons.id desc limit ${limit} offset ${offset}`,
   )
   const list = {

@@ -27,13 +27,18 @@ interface Search extends Paging {
 }
 
 /** What the store defined: those on offer first, the latest first. */
-export function couponPage({ sql, staff }: StaffedShop, search: Search) {
-  const { name, coupon_type = null, share = null, ...paging } = search
-  const rows = sql.all<CouponRow>`
+export const couponsCalled = ({ sql, staff }: StaffedShop, name: string) =>
+  sql.all<CouponRow>`
     select * from coupons_read
     where store_id = ${staff.store_id} and instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))
-      and coupon_type = coalesce(${coupon_type}, coupon_type) and share = coalesce(${share}, share)
     order by status, id desc`
+
+export function couponPage(shop: StaffedShop, { name, coupon_type, share, ...paging }: Search) {
+  const rows = couponsCalled(shop, name).filter(
+    (coupon) =>
+      (coupon_type === undefined || coupon.coupon_type === coupon_type) &&
+      (share === undefined || coupon.share === share),
+  )
   const page = pageOf(rows, paging)
   return { ...page, data: page.data.map(toCoupon) }
 }

@@ -7,7 +7,7 @@ import { may, noRight } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { findCoupon, toCoupon, type CouponRow } from './coupons.ts'
+import { couponsCalled, findCoupon, toCoupon, type CouponRow } from './coupons.ts'
 
 /** Whether colleagues get a part of it. All others are granted by whoever may issue coupons. */
 const hasQuotas = ({ share, set_size }: CouponRow) => !share && set_size > 0
@@ -30,32 +30,32 @@ export function shareOut(shop: StaffedShop, id: number, parts: Record<string, nu
   }
 }
 
-/** What this person may hand out, and how many of it they still have. */
-export function quotasOf(shop: StaffedShop, name = ''): CouponQuota[] {
-  const { sql, staff, now } = shop
+/** How many of a coupon this person still has to hand out: nothing at all where it isn't theirs to grant. */
+function leftFor(shop: StaffedShop, coupon: CouponRow) {
+  const { sql, staff } = shop
+  if (hasQuotas(coupon))
+    return sql.get<{ num: number }>`
+      select num - (select count(*) from held_coupons where coupon_id = ${coupon.id} and employee_id = ${staff.id}) as num
+      from coupon_quotas where coupon_id = ${coupon.id} and employee_id = ${staff.id}`?.num
   // Of what nobody has a quota, all that is left is theirs who may issue coupons.
-  const all = Number(may(shop, 'grant coupons'))
-  const rows = sql.all<CouponRow & { num: number }>`
-    select coupons_read.*, case
-        when not share and set_size then
-          num - (select count(*) from held_coupons where coupon_id = coupons_read.id and employee_id = ${staff.id})
-        when set_size then remain_num
-        else 1
-      end as num
-    from coupons_read left join coupon_quotas on coupon_id = id and employee_id = ${staff.id}
-    where store_id = ${staff.store_id} and iif(not share and set_size, num is not null, ${all})
-      and instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))
-    order by status, id desc`
-  return rows.filter((coupon) => !isOver(coupon, now())).map(toCoupon)
+  if (may(shop, 'grant coupons')) return coupon.set_size ? coupon.remain_num : 1
 }
+
+/** What this person may hand out, and how many of it they still have. */
+export const quotasOf = (shop: StaffedShop, name: string) =>
+  couponsCalled(shop, name)
+    .filter((coupon) => !isOver(coupon, shop.now()))
+    .flatMap((coupon): CouponQuota[] => {
+      const num = leftFor(shop, coupon)
+      return num === undefined ? [] : [toCoupon({ ...coupon, num })]
+    })
 
 /** Why this person can't grant a coupon. */
 export function whyNotGranted(shop: StaffedShop, coupon: CouponRow) {
   if (coupon.status === shelf.off) return '该优惠券已下架'
   if (isOver(coupon, shop.now())) return '该优惠券已过期'
   if (!hasQuotas(coupon) && !may(shop, 'grant coupons')) return noRight
-  const { num = 0 } = quotasOf(shop).find(({ id }) => id === coupon.id) ?? {}
-  if (num <= 0) return hasQuotas(coupon) ? '您名下的这张券已发完' : '该优惠券已发完'
+  if ((leftFor(shop, coupon) ?? 0) <= 0) return hasQuotas(coupon) ? '您名下的这张券已发完' : '该优惠券已发完'
 }
 
 /** A coupon goes from somebody's quota, or from the store's own stock, into a member's hands. */

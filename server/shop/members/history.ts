@@ -36,10 +36,12 @@ export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }
   const { sql, staff } = shop
   const { from, to } = between(start, end)
   const types = JSON.stringify(type ? [type] : Object.values(balanceType))
-  const { total } = sql.get<{ total: number }>`
-    select count(*) as total from balance_entries
-    where member_id = ${id} and create_time >= ${from} and create_time < ${to}
-      and type in (select value from json_each(${types}))`!
+  const wanted = sql.part`
+    entries.member_id = ${id} and entries.create_time >= ${from} and entries.create_time < ${to}
+      and entries.type in (select value from json_each(${types}))`
+  const { total } = sql.get<{
+    total: number
+  }>`select count(*) as total from balance_entries as entries where ${wanted}`!
   const rows = (limit: number, offset: number) =>
     sql.all<EntryRow>`
       select entries.id, entries.create_time, entries.type, entries.principal + entries.gift as change, order_sn,
@@ -50,8 +52,7 @@ export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }
       join orders on orders.id = entries.order_id
       join stores on stores.id = entries.store_id
       left join recharges on recharges.order_id = entries.order_id
-      where entries.member_id = ${id} and entries.create_time >= ${from} and entries.create_time < ${to}
-        and entries.type in (select value from json_each(${types}))
+      where ${wanted}
       order by entries.create_time desc, entries.id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
   return {

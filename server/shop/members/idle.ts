@@ -1,9 +1,8 @@
 import type { MemberRow } from '#contract/members.ts'
-import { plainPhone } from '#contract/rules/phone.ts'
 import { paged } from '../paging.ts'
 import { dayBefore } from '../days.ts'
 import type { Shop } from '../shop.ts'
-import { toRow, type Search } from './members.ts'
+import { isCalled, toRow, type Search } from './members.ts'
 
 interface Days {
   min: number
@@ -37,18 +36,14 @@ export const countIdle = (shop: Shop, { min, max }: Days) => idleFor(shop, min) 
 export function idlePage(shop: Shop, { phone, min, max, ...paging }: Search & Days) {
   const { sql } = shop
   const [from, to] = [lastHereBefore(shop, max + 1), lastHereBefore(shop, min)]
-  const [typed, number] = [phone.trim().toLowerCase(), plainPhone(phone)]
-  const total = typed
-    ? sql.get<{ total: number }>`
-        select count(*) as total from last_visits join members on id = member_id
-        where time >= ${from} and time < ${to}
-          and (instr(phone, ${number}) or instr(lower(nickname), ${typed}))`!.total
+  const wanted = sql.part`
+    last_visits join members on id = member_id where time >= ${from} and time < ${to} and ${isCalled(shop, phone)}`
+  const total = phone.trim()
+    ? sql.get<{ total: number }>`select count(*) as total from ${wanted}`!.total
     : countIdle(shop, { min, max })
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
-      select id, nickname, phone, level, portrait from last_visits join members on id = member_id
-      where time >= ${from} and time < ${to}
-        and (instr(phone, ${number}) or instr(lower(nickname), ${typed}))
+      select id, nickname, phone, level, portrait from ${wanted}
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
   return { ...page, data: page.data.map(toRow(shop)) }

@@ -52,18 +52,20 @@ export interface Search extends Paging {
   phone: string
 }
 
+/** Whom somebody looks for who has typed this. */
+export const isCalled = ({ sql }: Shop, typed: string) =>
+  typed.trim()
+    ? sql.part`(instr(phone, ${plainPhone(typed)}) or instr(lower(nickname), ${typed.trim().toLowerCase()}))`
+    : sql.part`true`
+
 /** Members of this name or phone, the latest first. */
 export function memberPage(shop: Shop, { phone, ...paging }: Search) {
   const { sql } = shop
-  const [typed, number] = [phone.trim().toLowerCase(), plainPhone(phone)]
-  const { total } = typed
-    ? sql.get<{ total: number }>`
-        select count(*) as total from members where instr(phone, ${number}) or instr(lower(nickname), ${typed})`!
-    : sql.get<{ total: number }>`select count(*) as total from members`!
+  const wanted = isCalled(shop, phone)
+  const { total } = sql.get<{ total: number }>`select count(*) as total from members where ${wanted}`!
   const rows = (limit: number, offset: number) =>
     sql.all<Omit<MemberRow, 'phone_view' | 'last'>>`
-      select id, nickname, phone, level, portrait from members
-      where instr(phone, ${number}) or instr(lower(nickname), ${typed})
+      select id, nickname, phone, level, portrait from members where ${wanted}
       order by id desc limit ${limit} offset ${offset}`
   const page = paged(paging, total, rows)
   return { ...page, data: page.data.map(toRow(shop)) }

@@ -32,17 +32,16 @@ interface LogFilter {
 
 export function shelfLog({ sql, staff }: StaffedShop, { id, start, end, status = null }: LogFilter, paging: Paging) {
   const { from, to } = between(start, end)
+  const wanted = sql.part`
+    dish_id = ${id} and shelf_changes.create_time >= ${from} and shelf_changes.create_time < ${to}
+      and status = coalesce(${status}, status) and dish_id in (select id from dishes where store_id = ${staff.store_id})`
   return paged(
     paging,
-    sql.get<{ total: number }>`
-      select count(*) as total from shelf_changes
-      where dish_id = ${id} and create_time >= ${from} and create_time < ${to} and status = coalesce(${status}, status)
-        and dish_id in (select id from dishes where store_id = ${staff.store_id})`!.total,
+    sql.get<{ total: number }>`select count(*) as total from shelf_changes where ${wanted}`!.total,
     (limit, offset) => sql.all<ShelfChange>`
       select shelf_changes.id, status, shelf_changes.create_time, accounts.name as employee_name, remark
       from shelf_changes join accounts on accounts.id = employee_id
-      where dish_id = ${id} and shelf_changes.create_time >= ${from} and shelf_changes.create_time < ${to} and status = coalesce(${status}, status)
-        and dish_id in (select id from dishes where store_id = ${staff.store_id})
+      where ${wanted}
       order by shelf_changes.create_time desc, shelf_changes.id desc limit ${limit} offset ${offset}`,
   )
 }

@@ -51,18 +51,18 @@ interface LogFilter {
 
 export function stockLog({ sql, staff }: StaffedShop, { start, end, employee_id }: LogFilter, paging: Paging) {
   const { from, to } = between(start, end)
+  const wanted = sql.part`
+    dishes.store_id = ${staff.store_id} and stock_changes.create_time >= ${from} and stock_changes.create_time < ${to}
+      and ${employee_id} in (0, employee_id)`
   return paged(
     paging,
     sql.get<{ total: number }>`
-      select count(*) as total from stock_changes join dishes on dishes.id = dish_id
-      where store_id = ${staff.store_id} and stock_changes.create_time >= ${from} and stock_changes.create_time < ${to}
-        and ${employee_id} in (0, employee_id)`!.total,
+      select count(*) as total from stock_changes join dishes on dishes.id = dish_id where ${wanted}`!.total,
     (limit, offset) => sql.all<StockChange>`
       select stock_changes.id, dishes.name as dishes_name, stock_changes.create_time, difference as stock_diff,
         accounts.name
       from stock_changes join dishes on dishes.id = dish_id join accounts on accounts.id = employee_id
-      where dishes.store_id = ${staff.store_id} and stock_changes.create_time >= ${from} and stock_changes.create_time < ${to}
-        and ${employee_id} in (0, employee_id)
+      where ${wanted}
       order by stock_changes.create_time desc, stock_changes.id desc limit ${limit} offset ${offset}`,
   )
 }

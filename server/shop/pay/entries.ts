@@ -33,35 +33,33 @@ interface Row {
   portrait: string
 }
 
+function selected({ sql, staff }: ActingShop, selection: Selection) {
+  const { holder, period, kinds, list = 'paid', withEmpty = false, source = 0 } = selection
+  return sql.part`
+    earnings_read
+    where list = ${list} and store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
+      and kind in (select value from json_each(${JSON.stringify(kinds)}))
+      and (held <> 0 or ${Number(withEmpty)} and unpaid)
+      and (${source} = 0 or source_id = ${source})`
+}
+
 /** How many entries there are, on how many orders, and what they come to. */
-export function countEntries({ sql, staff }: ActingShop, selection: Selection) {
-  const { holder, period, list = 'paid', withEmpty = false, source = 0 } = selection
-  return sql.get<{ entries: number; orders: number; sold: number; amount: number; sum: number; recharges: number }>`
+export const countEntries = (shop: ActingShop, selection: Selection) =>
+  shop.sql.get<{ entries: number; orders: number; sold: number; amount: number; sum: number; recharges: number }>`
     select count(*) as entries, count(distinct order_id) as orders,
       coalesce(sum(counted) filter (where own), 0) as sold,
       coalesce(sum(amount) filter (where own), 0) as amount,
       coalesce(sum(held), 0) as sum, coalesce(sum(held) filter (where kind = ${dividendKind.recharges}), 0) as recharges
-    from earnings_read
-    where list = ${list} and store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
-      and kind in (select value from json_each(${JSON.stringify(selection.kinds)}))
-      and (held <> 0 or ${Number(withEmpty)} and unpaid)
-      and (${source} = 0 or source_id = ${source})`!
-}
+    from ${selected(shop, selection)}`!
 
 /** The latest first. */
-export function entriesOf({ sql, staff }: ActingShop, selection: Selection, limit = -1, offset = 0) {
-  const { holder, period, list = 'paid', withEmpty = false, source = 0 } = selection
-  return sql.all<Row>`
+export const entriesOf = (shop: ActingShop, selection: Selection, limit = -1, offset = 0) =>
+  shop.sql.all<Row>`
     select entries.id, kind, held, entries.amount, counted, time, order_sn, tables.name as table_name,
       order_lines.name as dishes_name, photo as dishes_pic, nickname, members.phone,
       accounts.name as employee_name, accounts.portrait
     from (
-      select * from earnings_read
-      where list = ${list} and store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
-        and kind in (select value from json_each(${JSON.stringify(selection.kinds)}))
-        and (held <> 0 or ${Number(withEmpty)} and unpaid)
-        and (${source} = 0 or source_id = ${source})
-      order by time desc, id desc limit ${limit} offset ${offset}
+      select * from ${selected(shop, selection)} order by time desc, id desc limit ${limit} offset ${offset}
     ) as entries
     join accounts on accounts.id = person_id
     left join orders on orders.id = entries.order_id
@@ -71,7 +69,6 @@ export function entriesOf({ sql, staff }: ActingShop, selection: Selection, limi
     left join order_lines on order_lines.id = line_id
     left join dishes on dishes.id = dish_id
     order by time desc, entries.id desc`.map(toRecord)
-}
 
 const toRecord = ({ kind, held, amount, counted, time, table_name, ...row }: Row): DividendRecord => ({
   ...row,
