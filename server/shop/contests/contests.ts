@@ -32,12 +32,13 @@ const read = ({ award, standings, ...contest }: Row): Contest => ({
   ...(standings && { standings: JSON.parse(standings) as Standing[] }),
 })
 
-/** All of a store, the latest to end first. */
-export const contestsOf = ({ sql, staff }: ActingShop) =>
-  sql.all<Row>`select * from contests where store_id = ${staff.store_id} order by end_time desc, id desc`.map(read)
+/** All of a store, or those that are wanted, the latest to end first. */
+export const contestsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) =>
+  sql.all<Row>`
+    select * from contests where store_id = ${staff.store_id} and ${wanted} order by end_time desc, id desc`.map(read)
 
 export const findContest = (shop: ActingShop, id: number) =>
-  contestsOf(shop).find((contest) => contest.id === id) ?? refuseGone('活动')
+  contestsOf(shop, shop.sql.part`id = ${id}`)[0] ?? refuseGone('活动')
 
 export type Stage = 'current' | 'future' | 'history'
 export const stageOf = ({ now }: Shop, { start_time, end_time }: Contest): Stage =>

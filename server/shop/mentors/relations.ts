@@ -13,8 +13,8 @@ const department = { [relationType.sales]: departmentType.hall, [relationType.sk
 /** As it is kept: sums in fen, the share in hundredths of a percent. */
 export type Relation = MentorRelation & { store_id: number; terminated: number; create_time: number }
 
-/** All of a store, the latest first. */
-export const relationsOf = ({ sql, staff }: ActingShop) =>
+/** All of a store, or those that are wanted, the latest first. */
+export const relationsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) =>
   sql.all<Relation>`
     select apprenticeships.*, coalesce(graduated, 0) as graduated, mentors.name as mentor_name,
       mentees.name as mentee_name, substr(mentees.phone, 1, 3) || '****' || substr(mentees.phone, -4) as phone,
@@ -23,7 +23,7 @@ export const relationsOf = ({ sql, staff }: ActingShop) =>
     from apprenticeships
     join accounts as mentors on mentors.id = mentor_id
     join accounts as mentees on mentees.id = mentee_id
-    where store_id = ${staff.store_id} order by start_time desc, apprenticeships.id desc`
+    where store_id = ${staff.store_id} and ${wanted} order by start_time desc, apprenticeships.id desc`
 
 export function toReply(relation: Relation): MentorRelation {
   const { store_id: _, terminated: _ended, create_time: _written, achievement, bonus, ratio, ...terms } = relation
@@ -31,7 +31,7 @@ export function toReply(relation: Relation): MentorRelation {
 }
 
 export const findRelation = (shop: ActingShop, id: number) =>
-  relationsOf(shop).find((relation) => relation.id === id) ?? refuseGone('师徒关系', '不在本店')
+  relationsOf(shop, shop.sql.part`apprenticeships.id = ${id}`)[0] ?? refuseGone('师徒关系', '不在本店')
 
 interface Terms {
   type: 0 | 1
@@ -129,10 +129,10 @@ export const currentRelations = (shop: ActingShop, type?: DepartmentType) =>
 /** Only the relation's own mentor says what has been learnt. */
 export function passDish(shop: StaffedShop, id: number) {
   const { sql, staff } = shop
-  const line = sql.get<{ apprenticeship_id: number; status: number }>`
-    select apprenticeship_id, status from learnt_dishes where id = ${id}`
-  const relation = line && relationsOf(shop).find((relation) => relation.id === line.apprenticeship_id)
-  if (relation?.mentor_id !== staff.id || relation.terminated) return refuse('只有师傅本人可以考核')
-  if (line!.status === passed.yes) refuse('该菜品已通过考核')
+  const line = sql.get<{ mentor_id: number; terminated: number; status: number }>`
+    select mentor_id, terminated, status from learnt_dishes join apprenticeships on apprenticeships.id = apprenticeship_id
+    where learnt_dishes.id = ${id} and store_id = ${staff.store_id}`
+  if (line?.mentor_id !== staff.id || line.terminated) return refuse('只有师傅本人可以考核')
+  if (line.status === passed.yes) refuse('该菜品已通过考核')
   sql.run`update learnt_dishes set status = ${passed.yes} where id = ${id}`
 }

@@ -20,8 +20,8 @@ interface ShownRow extends RuleRow {
 
 type Shown = Rule & Performance
 
-/** All rules of the store with how they stand, the latest first. */
-function shownRules({ sql, staff, now }: StaffedShop): Shown[] {
+/** All rules of the store, or those that are wanted, with how they stand, the latest first. */
+function shownRules({ sql, staff, now }: StaffedShop, wanted = sql.part`true`): Shown[] {
   const time = now()
   const rows = sql.all<ShownRow>`
     select rules.id, employee_id, rules.department_id, rules.stall_id, is_global, rules.type, tiers, shares, business,
@@ -38,16 +38,15 @@ function shownRules({ sql, staff, now }: StaffedShop): Shown[] {
     left join stalls on stalls.id = rules.stall_id
     left join performance_terms as last
       on last.id = (select max(id) from performance_terms where rule_id = rules.id)
-    where rules.store_id = ${staff.store_id}
+    where rules.store_id = ${staff.store_id} and ${wanted}
     order by last.start_time is not null, last.start_time desc, rules.id desc`
   const people = new Map(
     sql.all<{ id: number; name: string; stall_id: number | null }>`
       select id, name, stall_id from accounts
       left join staff on account_id = id and store_id = ${staff.store_id}
       where id in (
-        select cast(key as integer) from performance_rules, json_each(shares) where store_id = ${staff.store_id})`.map(
-      (person) => [person.id, person],
-    ),
+        select cast(key as integer) from performance_rules as rules, json_each(shares)
+        where rules.store_id = ${staff.store_id} and ${wanted})`.map((person) => [person.id, person]),
   )
   const membersOf = ({ shares, stall_id }: Rule) =>
     Object.entries(shares).map(([member, share]) => {
@@ -98,7 +97,7 @@ export const rulesByState = (shop: StaffedShop, state: RuleState): Performance[]
     .map(toPerformance)
 
 export const findRule = (shop: StaffedShop, id: number) =>
-  shownRules(shop).find((rule) => rule.id === id) ?? refuseGone('绩效规则')
+  shownRules(shop, shop.sql.part`rules.id = ${id}`)[0] ?? refuseGone('绩效规则')
 
 const nobody = { employee_id: null, department_id: null, stall_id: null }
 
