@@ -1,7 +1,7 @@
 import { orderType } from '#contract/codes.ts'
 import type { CouponDetail, CouponUse, CouponUses } from '#contract/coupons.ts'
 import { between } from '../days.ts'
-import { activitiesGiving } from '../members/activities.ts'
+import { activitiesGiving } from '../members/recharge-offers.ts'
 import { withView } from '../members/members.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, paged, type Paging } from '../paging.ts'

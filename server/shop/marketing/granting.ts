@@ -1,7 +1,7 @@
 import { shelf } from '#contract/codes.ts'
 import type { CouponQuota } from '#contract/coupons.ts'
 import { isOver } from '#contract/rules/prices.ts'
-import { giveCoupon } from '../members/coupons.ts'
+import { giveCoupon } from '../members/held-coupons.ts'
 import type { Listener } from '../listener.ts'
 import { may, noRight } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'

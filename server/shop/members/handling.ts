@@ -8,7 +8,7 @@ import { phoneFrom } from '../people/accounts.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
-import { goodCoupons } from './coupons.ts'
+import { goodCoupons } from './held-coupons.ts'
 import { findTag } from './groups.ts'
 import { findByPhone } from './members.ts'
 

@@ -7,7 +7,7 @@ import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
-import { goodCoupons, toHeld } from './coupons.ts'
+import { goodCoupons, toHeld } from './held-coupons.ts'
 
 /** Members belong to the whole chain: their cards are good in each of its stores. */
 export const findByPhone = ({ sql }: Shop, phone: string) =>

@@ -9,9 +9,16 @@ import { discountType } from './discount-rows.ts'
 import { due } from './due.ts'
 import { payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
-import { couponsOf, findActivity, isStillFor, notForThem, termsOf, type ActivityRow } from '../members/activities.ts'
+import {
+  couponsOf,
+  findActivity,
+  isStillFor,
+  notForThem,
+  termsOf,
+  type ActivityRow,
+} from '../members/recharge-offers.ts'
 import { balanceOf, enter } from '../members/balance.ts'
-import { giveCoupon, mostGiven } from '../members/coupons.ts'
+import { giveCoupon, mostGiven } from '../members/held-coupons.ts'
 
 interface RechargeRequest {
   user_id: number
