@@ -13,7 +13,7 @@ import { askedFor, due } from '../shop/payments/due.ts'
 import {
   awaitConsent,
   chooseCoupons,
-  couponsOf,
+  takenOffByCoupons,
   orderCoupons,
   toOption,
   useCoupon,
@@ -106,8 +106,8 @@ export const paymentCalls: Handlers<typeof payments> = {
       balance: toYuan(forBalance.due),
       coupons: {
         ids: bill.discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? []),
-        qrcode: toYuan(couponsOf(bill)),
-        balance: toYuan(couponsOf(forBalance)),
+        qrcode: toYuan(takenOffByCoupons(bill)),
+        balance: toYuan(takenOffByCoupons(forBalance)),
         wait: awaitConsent(bill),
       },
       original: toYuan(Math.max(bill.gross - bill.received, bill.due)),

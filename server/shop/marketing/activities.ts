@@ -6,7 +6,7 @@ import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
 import { endOfDay } from '../days.ts'
 import { checkDiscount } from '../discount.ts'
-import { couponsOf, inYuan, phaseOf, type ActivityRow } from '../members/recharge-offers.ts'
+import { couponsWith, inYuan, phaseOf, type ActivityRow } from '../members/recharge-offers.ts'
 import { mostGiven } from '../members/held-coupons.ts'
 import { toYuan } from '../money.ts'
 import { nameFrom } from '../names.ts'
@@ -29,7 +29,7 @@ const findRow = ({ sql, staff }: StaffedShop, id: number) =>
 export function activityDetail(shop: StaffedShop, id: number): ActivityDetail {
   const { sql } = shop
   const { store_id: _, create_time: _created, ...row } = findRow(shop, id)
-  const coupons = couponsOf(shop, id)
+  const coupons = couponsWith(shop, id)
   const given = (type: CouponType) =>
     coupons
       .filter(({ coupon_type }) => coupon_type === type)

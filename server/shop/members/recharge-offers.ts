@@ -80,14 +80,14 @@ const toActivity = (shop: StaffedShop, { range: _, ...activity }: ActivityRow): 
   exclude_dishes: JSON.parse(activity.exclude_dishes) as number[],
   // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
   balance_pay_sum: 0,
-  coupons: couponsOf(shop, activity.id).map(({ id, coupon_name, num }) => ({ id, coupon_name, num })),
+  coupons: couponsWith(shop, activity.id).map(({ id, coupon_name, num }) => ({ id, coupon_name, num })),
   terms: termsOf(shop, activity),
 })
 
 type OfferedCoupon = ActivityCoupon & Parameters<typeof isOver>[0] & { coupon_type: CouponType }
 
 /** The coupons that come with a recharge today: what nobody grants any more is not offered either. */
-export const couponsOf = ({ sql, now }: Shop, activity_id: number) =>
+export const couponsWith = ({ sql, now }: Shop, activity_id: number) =>
   sql.all<OfferedCoupon>`
     select id, coupon_name, coupon_type, num, use_interval, validity_type, validity, use_end_time
     from activity_coupons join coupons on id = coupon_id
@@ -107,7 +107,7 @@ export function activitiesGiving(shop: StaffedShop, coupon_id: number) {
 /** All that a member is told of an offer, in a few letters: another offer has others. */
 export function termsOf(shop: Shop, activity: Omit<ActivityRow, 'range'>) {
   const { id, type, pay_sum, gift_sum, double_recharge, offset_sum, discount, exclude_dishes } = activity
-  const coupons = couponsOf(shop, id).map(({ id, num }) => [id, num])
+  const coupons = couponsWith(shop, id).map(({ id, num }) => [id, num])
   const terms = [type, pay_sum, gift_sum, double_recharge, offset_sum, discount, exclude_dishes, coupons]
   return createHash('sha256').update(JSON.stringify(terms)).digest('base64url').slice(0, 12)
 }

@@ -97,7 +97,7 @@ export function useCoupon(shop: StaffedShop, order: OrderRow, coupon_id: number,
 }
 
 /** What coupons take off a bill. */
-export const couponsOf = ({ discounts }: Due) =>
+export const takenOffByCoupons = ({ discounts }: Due) =>
   discounts.reduce((off, { held_coupon_id, inForce, sum }) => (held_coupon_id && inForce ? off + sum : off), 0)
 
 /** As the checkout lists it. */

@@ -10,7 +10,7 @@ import { due } from './due.ts'
 import { payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import {
-  couponsOf,
+  couponsWith,
   findActivity,
   isStillFor,
   notForThem,
@@ -95,7 +95,7 @@ function promise(shop: Shop, order_id: number, activity_id: number, amount: numb
           bonus_sharer + cast(round(${amount} * ratio_sharer / 10000.0) as integer) as sharer
         from activities where id = ${activity_id}))
     where order_id = ${order_id}`
-  for (const { id, num } of couponsOf(shop, activity_id))
+  for (const { id, num } of couponsWith(shop, activity_id))
     sql.run`insert into recharge_coupons (recharge_id, coupon_id, num) values (${order_id}, ${id}, ${num})`
 }
 
