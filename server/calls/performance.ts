@@ -2,7 +2,7 @@ import { ruleMeasure, ruleState } from '#contract/codes.ts'
 import type { performance } from '#contract/performance.ts'
 import { allow, type Handlers } from '../call.ts'
 import { momentOf, saveRule, startRule, stopRule } from '../shop/pay/rule-changes.ts'
-import { ruleDetail, ruleForm, rulesByState, rulesFor, rulesOf } from '../shop/pay/rule-view.ts'
+import { ruleDetail, ruleForm, rulesByState, rulesFor, rulesInForceFor } from '../shop/pay/rule-view.ts'
 
 export const performanceCalls: Handlers<typeof performance> = {
   'admin/performance/query/': allow('performance of others', (target, shop) => rulesFor(shop, target)),
@@ -30,5 +30,5 @@ export const performanceCalls: Handlers<typeof performance> = {
     return end_time ? '已设置定时停用' : '停用成功'
   }),
 
-  'my/performance/': allow('staff', (_body, shop) => rulesOf(shop, shop.staff.id)),
+  'my/performance/': allow('staff', (_body, shop) => rulesInForceFor(shop, shop.staff.id)),
 }

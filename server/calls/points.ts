@@ -12,7 +12,7 @@ import {
   deleteRule,
   findCategory,
   ruleForm,
-  rulesOf,
+  pointsRules,
   saveCategory,
   saveRule,
 } from '../shop/points/points-rules.ts'
@@ -42,7 +42,7 @@ export const pointCalls: Handlers<typeof points> = {
 
   'manager/pointsrules/index/': allow('staff', ({ all, handle, category_id, ...asked }, shop) => {
     const type = handle && (handle < 0 ? pointsType.deduct : pointsType.add)
-    const rules = rulesOf(shop, { category_id, type }).map((rule) => ({
+    const rules = pointsRules(shop, { category_id, type }).map((rule) => ({
       ...rule,
       points: toPoints(rule.points),
       points_float: toPoints(rule.points_float),

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { pointsType } from '#contract/codes.ts'
 import { assess, setCriteria } from '../../shop/points/assessments.ts'
 import { changePoints } from '../../shop/points/ledger.ts'
-import { categoriesOf, rulesOf, saveCategory, saveRule } from '../../shop/points/points-rules.ts'
+import { categoriesOf, pointsRules, saveCategory, saveRule } from '../../shop/points/points-rules.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 import { personOf } from './persona.ts'
@@ -94,7 +94,7 @@ export function seedPoints(shop: Shop, { restaurant }: Demo) {
   for (let ago = 52; ago > 0; ago--) {
     const evening = today.subtract(ago, 'weeks').hour(21).unix()
     const manager = personOf(shop, 'dianzhang', restaurant, () => evening)
-    const all = rulesOf(manager)
+    const all = pointsRules(manager)
     for (const [index, name] of [...front, ...kitchen].entries()) {
       const turn = ago * 7 + index * 5
       const rule = all[turn % 3 ? turn % 5 : 5 + (turn % (all.length - 5))]!

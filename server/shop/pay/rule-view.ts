@@ -119,7 +119,7 @@ export function ruleForm(shop: StaffedShop, id: number, isForOthers: boolean) {
 export const ruleDetail = (shop: StaffedShop, id: number) => toPerformance(findRule(shop, id))
 
 /** By which rules somebody earns now: their own, and those of their position and station. */
-export function rulesOf(shop: StaffedShop, employee: number) {
+export function rulesInForceFor(shop: StaffedShop, employee: number) {
   const claimed = claimsOn(shop, rulesInForce(shop, shop.now())).filter(({ employee_id }) => employee_id === employee)
   const ids = new Set(claimed.map(({ rule }) => rule.id))
   return shownRules(shop)
@@ -155,7 +155,7 @@ function countingFor(shop: StaffedShop, { employee_id, department_id, stall_id, 
     const isAsked = ({ is_global: scope }: Performance) =>
       is_global === undefined || (scope === ruleScope.own) === (is_global === ruleScope.own)
     return {
-      current: rulesOf(shop, employee_id).filter(isAsked),
+      current: rulesInForceFor(shop, employee_id).filter(isAsked),
       future: rules
         .filter((rule) => rule.employee_id === employee_id && isWaiting(rule) && isAsked(rule))
         .map(toPerformance),

@@ -6,7 +6,7 @@ import type { StaffedShop } from '../shop.ts'
 import { ensureMay, may } from '../people/access.ts'
 import { findEmployeeToChange } from '../people/files.ts'
 import { findStaff, staffOf } from '../people/staff.ts'
-import { rulesOf } from './points-rules.ts'
+import { pointsRules } from './points-rules.ts'
 
 export interface Days {
   start?: string
@@ -82,7 +82,7 @@ interface Change {
 export function changePoints(shop: StaffedShop, { employee_id, points, jointly_id, ...change }: Change) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
-  const rule = rulesOf(shop).find(({ id }) => id === change.rules) ?? refuseChoice('制度')
+  const rule = pointsRules(shop).find(({ id }) => id === change.rules) ?? refuseChoice('制度')
   if (rule.content !== (change.content ?? rule.content)) refuse('该制度已修改，请核对后提交')
   const [least, most] = [Math.abs(rule.points), Math.abs(rule.points_float || rule.points)]
   const deducts = rule.type === pointsType.deduct

@@ -20,7 +20,7 @@ export function saveCategory(shop: StaffedShop, category: { id?: number; name: s
 
 export function deleteCategory(shop: StaffedShop, id: number) {
   findCategory(shop, id)
-  const rules = rulesOf(shop, { category_id: id }).length
+  const rules = pointsRules(shop, { category_id: id }).length
   if (rules) refuse(`该类别下还有${rules}条制度，不能删除`)
   shop.sql.run`delete from points_categories where id = ${id}`
 }
@@ -29,7 +29,7 @@ export const findCategory = (shop: StaffedShop, id: number) =>
   categoriesOf(shop).find((category) => category.id === id) ?? refuseGone('类别')
 
 /** The rules as they are kept: in hundredths, and with the sign of their kind. */
-export const rulesOf = (
+export const pointsRules = (
   { sql, staff }: StaffedShop,
   { category_id, type }: { category_id?: number; type?: PointsType } = {},
 ) =>
@@ -55,7 +55,7 @@ interface WrittenRule {
 
 /** A rule as its form would send it: whatever it does, its points are positive. */
 export function ruleForm(shop: StaffedShop, id: number) {
-  const rule = rulesOf(shop).find((known) => known.id === id) ?? refuseGone('制度')
+  const rule = pointsRules(shop).find((known) => known.id === id) ?? refuseGone('制度')
   const [points, points_float] = [rule.points, rule.points_float].map((points) => Math.abs(points) / 100)
   return { ...rule, points, points_float }
 }
