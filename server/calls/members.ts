@@ -2,7 +2,7 @@ import type { members } from '#contract/members.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { deleteTag, findTag, putInGroup, saveTag, tagsOf } from '../shop/members/groups.ts'
 import { memberForm, saveMember } from '../shop/members/handling.ts'
-import { historyOf } from '../shop/members/history.ts'
+import { balanceHistory } from '../shop/members/history.ts'
 import { idlePage } from '../shop/members/idle.ts'
 import { findMember, memberPage, memberRecord } from '../shop/members/members.ts'
 import { pageOf } from '../shop/paging.ts'
@@ -28,7 +28,7 @@ export const memberCalls: Handlers<typeof members> = {
       },
     ),
   ),
-  'member/history/': allow('members', (filter, shop) => historyOf(shop, filter)),
+  'member/history/': allow('members', (filter, shop) => balanceHistory(shop, filter)),
 
   'manager/tags/index/': allow('group members', (_, shop) =>
     pageOf(tagsOf(shop), { page: 1, pagesize: 10, nopage: true }),

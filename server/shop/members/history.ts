@@ -32,7 +32,7 @@ const wordOf = ({ type, recharged }: EntryRow) =>
   type === balanceType.refund ? `${recharged === null ? '消费' : '充值'}退款` : words[type]
 
 /** All that changed a member's balance, the latest first. */
-export function historyOf(shop: StaffedShop, { id, start, end, type, ...paging }: Filter): BalanceHistory {
+export function balanceHistory(shop: StaffedShop, { id, start, end, type, ...paging }: Filter): BalanceHistory {
   const { sql, staff } = shop
   const { from, to } = between(start, end)
   const types = JSON.stringify(type ? [type] : Object.values(balanceType))

@@ -52,7 +52,7 @@ interface Entry extends Omit<PointsRecord, 'pic' | 'month'> {
 }
 
 /** The changes of somebody's points, the latest first. `advanced` 1 leaves only B scores, 0 only A scores. */
-export function historyOf({ sql, staff }: StaffedShop, employee_id: number, days: Days, advanced?: 0 | 1) {
+export function pointsHistory({ sql, staff }: StaffedShop, employee_id: number, days: Days, advanced?: 0 | 1) {
   const { from, to } = between(days.start, days.end)
   return sql.all<Entry>`
     select points_entries.id, item, points_entries.create_time, rules, points, month, pic, remark, name as manager_name

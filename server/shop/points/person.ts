@@ -5,7 +5,7 @@ import { staffOf } from '../people/staff.ts'
 import { refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { openAssessment } from './assessments.ts'
-import { ensureMayRead, historyOf, pointsOf, type Days } from './ledger.ts'
+import { ensureMayRead, pointsHistory, pointsOf, type Days } from './ledger.ts'
 
 interface Asked extends Days, Paging {
   employee_id: number
@@ -22,7 +22,7 @@ export function personPoints(shop: StaffedShop, { employee_id, advanced, month, 
   const { name, portrait, department_name, department_type } = person
   const type = departmentLabels[Number(department_type || -1) as keyof typeof departmentLabels] ?? ''
   return {
-    ...pageOf(historyOf(shop, employee_id, asked, advanced), asked),
+    ...pageOf(pointsHistory(shop, employee_id, asked, advanced), asked),
     employee: { name, portrait, department_name, type },
     manager: openAssessment(shop, employee_id, month),
     points: pointsOf(shop, employee_id, asked),
