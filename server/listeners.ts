@@ -1,9 +1,10 @@
 import { dividends } from './shop/pay/dividends.ts'
 import { dishBonuses } from './shop/contests/sales-boards.ts'
 import { quotas } from './shop/marketing/granting.ts'
+import { apprenticeships } from './shop/mentors/relations.ts'
 import { mentorShares } from './shop/mentors/rewards.ts'
 import type { Listener } from './shop/listener.ts'
 import { couponConsents } from './shop/payments/order-coupons.ts'
 
 /** The areas that hear of settled orders, recharges and people who left. Each comes after those whose ledgers it reads. */
-export const listeners: Listener[] = [couponConsents, dividends, mentorShares, dishBonuses, quotas]
+export const listeners: Listener[] = [couponConsents, dividends, mentorShares, dishBonuses, quotas, apprenticeships]

@@ -1,6 +1,5 @@
 import type { staff } from '#contract/staff.ts'
 import { allow, saves, type Handlers } from '../call.ts'
-import { endRelationsOf } from '../shop/mentors/relations.ts'
 import { pageOf, type Paging } from '../shop/paging.ts'
 import { sharesToRenew } from '../shop/pay/shares.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
@@ -40,9 +39,8 @@ export const staffCalls: Handlers<typeof staff> = {
     ),
   ),
   'manager/account/del/': allow('delete staff', ({ id }, shop) => {
-    const note = sharesToRenew(shop, id, () => dismiss(shop, id))
-    endRelationsOf(shop, id)
-    return sentence('删除成功', note)
+    const renewal = sharesToRenew(shop, id, () => dismiss(shop, id))
+    return sentence('删除成功', renewal)
   }),
 
   'manager/account/charge/': saves(

@@ -14,7 +14,7 @@ export interface Listener {
   /** Dishes of an order were taken off or given away, or a recharge was paid back. */
   returned?(shop: ActingShop, order_id: number): void
   recharged?(shop: ActingShop, order_id: number): void
-  /** Somebody's work in this store has ended. */
+  /** Somebody's work in this store has ended: what they still hold here goes back, or ends. */
   left?(shop: ActingShop, account_id: number): void
 }
 

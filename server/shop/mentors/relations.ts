@@ -3,6 +3,7 @@ import { departmentLabels, departmentType, passed, type DepartmentType } from '#
 import type { MentorRelation } from '#contract/mentors.ts'
 import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
+import type { Listener } from '../listener.ts'
 import { hasSuperior } from '../people/staff.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
@@ -102,10 +103,12 @@ export function endRelation(shop: StaffedShop, id: number) {
 }
 
 /** Whoever leaves the store teaches and learns there no more. */
-export const endRelationsOf = ({ sql, staff, now }: StaffedShop, employee_id: number) =>
-  sql.run`
-    update apprenticeships set terminated = 1, end_time = min(end_time, ${now()})
-    where store_id = ${staff.store_id} and ${employee_id} in (mentor_id, mentee_id) and terminated = 0`
+export const apprenticeships: Listener = {
+  left: ({ sql, staff, now }, account_id) =>
+    sql.run`
+      update apprenticeships set terminated = 1, end_time = min(end_time, ${now()})
+      where store_id = ${staff.store_id} and ${account_id} in (mentor_id, mentee_id) and terminated = 0`,
+}
 
 /** What a cook can teach: the dishes of their station. */
 export const dishesOf = ({ sql, staff }: StaffedShop, employee_id: number) =>

@@ -44,7 +44,10 @@ function join(shop: StaffedShop, account_id: number, day = '') {
   resumePay(shop, account_id)
 }
 
-/** Ends somebody's work in this store. Their account stays, for other stores and for all that they did here. */
+/**
+ * Ends somebody's work in this store, with all that follows: here what people have by their job, and by `left` what the areas
+ * above have given them. Their account stays, for other stores and for all that they did here.
+ */
 export function dismiss(shop: StaffedShop, id: number) {
   const { sql, staff } = shop
   if (id === staff.id) refuse('不能删除自己')
