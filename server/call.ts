@@ -3,6 +3,18 @@ import type { Right } from './rights/index.ts'
 import { inStore, refuseRight } from './shop/people/access.ts'
 import type { CalledShop, StaffedShop } from './shop/shop.ts'
 
+/**
+ * What a call brings. `answerCall` in api.ts asks for it in this order:
+ *
+ * 1. `right` refuses who may not make the call at all.
+ * 2. `place`, where the body names a store: the same person at work there, if they have the right there too.
+ * 3. `held`: the record that `id` names, as a form would send it. What the phone left out is taken from it, and the whole is
+ *    checked. A record that isn't this store's is refused here, so whatever saves one may trust its `id`.
+ * 4. `before` does what takes its time, such as hashing, while others go on. The shop may then have changed: 2 and 3 again.
+ * 5. `answer` does the work, in one transaction with 2 and 3.
+ *
+ * A request that is sent again gets its first answer in place of all but 1.
+ */
 export interface Handler<Checked, Reply> {
   right: Right | 'anyone'
   /** The store in which the work is done, if the body names one */
