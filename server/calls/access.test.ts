@@ -201,7 +201,9 @@ test('nobody decides about those who stand above them', async () => {
 test('a page that an update brings reaches the shops that exist, and what was taken away stays away', async () => {
   const { shop, phone } = testShop()
   const owner = phone('laoban')
-  shop.sql.run`update departments set name = '总经理' where name = '老板'`
+  const [waiter] = await owner.call('manager/department/index/', { type: 0 })
+  await owner.call('manager/department/handle/', { ...waiter!, name: '楼面' })
+  shop.sql.run`update departments set name = '总经理', began_as = '总经理' where name = '老板'`
   const positions = await owner.call('manager/department/index/', {})
   const accessOf = async (name: string) => {
     const { id } = positions.find((position) => position.name === name)!
@@ -209,11 +211,11 @@ test('a page that an update brings reaches the shops that exist, and what was ta
   }
 
   const [known, added] = ['/pages/schedule/reservation/table', '/pages/new/index']
-  const { department_id, access } = await accessOf('服务员')
+  const { department_id, access } = await accessOf('楼面')
   await owner.call('admin/access/handle/', { department_id, access: access.filter((router) => router !== known) })
   handOut(shop, [...offers, { ...offers[0]!, router: added, who: ['服务员', '老板'] }])
-  expect((await accessOf('服务员')).access).toContain(added)
-  expect((await accessOf('服务员')).access).not.toContain(known)
+  expect((await accessOf('楼面')).access).toContain(added)
+  expect((await accessOf('楼面')).access).not.toContain(known)
   expect((await accessOf('总经理')).access).toContain(added)
   expect((await accessOf('厨师')).access).not.toContain(added)
 })

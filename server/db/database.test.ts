@@ -73,6 +73,27 @@ test('dishes that nobody has counted get back the portions that were used up all
   close()
 })
 
+test('updates reach the positions of a running shop that were renamed', () => {
+  const older = olderDatabase(
+    '054',
+    `insert into stores (id, store_name) values (1, '总店'), (2, '分店');
+    insert into departments (id, store_id, name, type, level) values
+      (1, 1, '楼面', 0, 0), (2, 1, '收银员', 0, 0), (3, 1, '大堂经理', 0, 1), (9, 1, '领班', 0, 0),
+      (11, 2, '传菜员', 0, 0), (12, 2, '服务员', 0, 0), (13, 2, '后厨', 1, 0);`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all<object>`select name, began_as from departments order by id`.map(Object.values)).toEqual([
+    ['楼面', '服务员'],
+    ['收银员', '收银员'],
+    ['大堂经理', '前厅经理'],
+    ['领班', '领班'],
+    ['传菜员', '传菜员'],
+    ['服务员', '服务员'],
+    ['后厨', '后厨'],
+  ])
+  close()
+})
+
 test('earnings of a running shop say what happened, with the same pay, and their count goes on from all that was done', () => {
   const older = olderDatabase(
     '046',

@@ -39,7 +39,9 @@ create table departments (
   name text not null,
   type integer not null,                     -- 0 front hall, 1 kitchen, 2 back office
   level integer not null default 0,          -- 0 staff, 1 and above manage, 3 may add stores
-  removed integer not null default 0
+  removed integer not null default 0,
+  -- Updates find a position by what it was when it was made, whatever people call it by now.
+  began_as text not null default ''
 ) strict;
 create index departments_of_store on departments (store_id);
 

@@ -51,7 +51,8 @@ export const people: Person[] = [
 export function addPositions({ sql }: Shop, store: number) {
   const numbers = positions.map(([name, type, level]) => {
     const { lastInsertRowid } = sql.run`
-      insert into departments (store_id, name, type, level) values (${store}, ${name}, ${type}, ${level})`
+      insert into departments (store_id, name, type, level, began_as)
+      values (${store}, ${name}, ${type}, ${level}, ${name})`
     return [name, lastInsertRowid] as const
   })
   return Object.fromEntries(numbers) as Record<Position, number>

@@ -12,7 +12,8 @@ export function handOut({ sql }: Shop, news = offers) {
     const forOwner = Number(who.includes('老板'))
     sql.run`
       insert or ignore into grants select id, ${router} from departments
-      where name in (select value from json_each(${JSON.stringify(who)})) or (level >= ${level.owner} and ${forOwner})`
+      where began_as in (select value from json_each(${JSON.stringify(who)}))
+        or (level >= ${level.owner} and ${forOwner})`
   }
 }
 

@@ -43,7 +43,8 @@ function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'i
     select router from grants where department_id in plain
     group by router having count(*) = (select count(*) from plain)`
   const { lastInsertRowid: id } = sql.run`
-    insert into departments (store_id, name, type, level) values (${staff.store_id}, ${name}, ${type}, ${level})`
+    insert into departments (store_id, name, type, level, began_as)
+    values (${staff.store_id}, ${name}, ${type}, ${level}, ${name})`
   for (const router of new Set([...grantsOf(shop, null), ...shared.map(({ router }) => router)]))
     sql.run`insert into grants values (${id}, ${router})`
 }

@@ -56,8 +56,8 @@ export function foundStore(shop: StaffedShop, settings: Settings) {
     select id from departments where store_id = ${staff.store_id} and removed = 0 order by id`
   for (const { id: model } of models) {
     const { lastInsertRowid: id } = sql.run`
-      insert into departments (store_id, name, type, level)
-      select ${store_id}, name, type, level from departments where id = ${model}`
+      insert into departments (store_id, name, type, level, began_as)
+      select ${store_id}, name, type, level, began_as from departments where id = ${model}`
     sql.run`insert into grants select ${id}, router from grants where department_id = ${model}`
     if (model === staff.department_id)
       sql.run`
