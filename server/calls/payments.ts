@@ -4,7 +4,6 @@ import { allow, type Handlers } from '../call.ts'
 import { refuse, refuseGone } from '../shop/refusal.ts'
 import { checkLock, findUnlocked, lockOf } from '../shop/orders/locks.ts'
 import { findOrder } from '../shop/orders/orders.ts'
-import { orderMember } from '../shop/members/balance.ts'
 import { daysSinceVisit, findByPhone, notMember } from '../shop/members/members.ts'
 import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
@@ -18,6 +17,7 @@ import {
   toOption,
   useCoupon,
 } from '../shop/payments/order-coupons.ts'
+import { orderMember } from '../shop/payments/order-member.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'

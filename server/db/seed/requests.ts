@@ -6,6 +6,7 @@ import { openTable } from '../../shop/dining/tables.ts'
 import { due } from '../../shop/payments/due.ts'
 import { chooseCoupons } from '../../shop/payments/order-coupons.ts'
 import { reject } from '../../shop/authorizations/deciding.ts'
+import { setMember } from '../../shop/payments/payments.ts'
 import { requestAuthorization } from '../../shop/authorizations/asking.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'
@@ -54,7 +55,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
     order,
     dishes.map(({ id }) => ({ id, num: 2 })),
   )
-  sql.run`update orders set member_id = 1 where id = ${order.id}`
+  setMember(waiter, order, 1)
   const held = sql.get<{ id: number }>`
     select held_coupons.id from held_coupons join coupons on coupons.id = coupon_id
     where member_id = 1 and coupon_name = ${coupons.banquet.name}`!

@@ -1,5 +1,4 @@
 import { balanceType, type BalanceType } from '#contract/codes.ts'
-import type { OrderMember } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan, yuanText } from '../money.ts'
 import type { ActingShop, Shop } from '../shop.ts'
@@ -37,12 +36,4 @@ export function withdraw(shop: ActingShop, member_id: number, order_id: number, 
   const gift = amount - principal
   enter(shop, { member_id, order_id, type: balanceType.consumption, principal: -principal, gift: -gift })
   return gift
-}
-
-/** The member whose order this is. */
-export function orderMember(shop: Shop, order_id: number): OrderMember | null {
-  const member = shop.sql.get<OrderMember>`
-    select members.id, nickname, sex, phone, 0 as balance
-    from orders join members on members.id = member_id where orders.id = ${order_id}`
-  return member ? { ...member, balance: toYuan(balanceOf(shop, member.id).total) } : null
 }

@@ -1,10 +1,11 @@
 import type { Bill } from '#contract/payments.ts'
 import type { MealBill } from '#contract/rules/prices.ts'
-import { balanceOf, orderMember } from '../members/balance.ts'
+import { balanceOf } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
 import { discountType } from './discount-rows.ts'
+import { orderMember } from './order-member.ts'
 import { nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
 

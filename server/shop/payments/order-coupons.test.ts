@@ -72,7 +72,7 @@ test('who chooses a coupon hears whether it counts', async () => {
 })
 
 test('a coupon that is worth much waits for a manager', async () => {
-  const { use, order, verify, payable, phone, cashier, order_sn } = await checkoutTable()
+  const { use, order, verify, payable, phone, cashier, order_sn, cart } = await checkoutTable()
   await order({ 宫保鸡丁: 24 })
   await verify()
   const manager = phone('jingli')
@@ -92,9 +92,12 @@ test('a coupon that is worth much waits for a manager', async () => {
     { type: '1', limiting: 2 },
     { type: '4', requires_auth: true, authorized: '0', discount_sum: 150 },
   ])
+  // A manager who brings them a drink has agreed to nothing.
+  await manager.call('order/order/', { order_sn, dishes: cart({ 可乐: 1 }) })
+  expect(await payable()).toBe(1014)
   const [request] = await open()
   await manager.call('manager/authorization/approve/', { id: request!.id })
-  expect(await payable()).toBe(858)
+  expect(await payable()).toBe(864)
 })
 
 test.for<[ends: string, by: (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<unknown>, reply: string]>([

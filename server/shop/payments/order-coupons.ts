@@ -16,6 +16,7 @@ import { isRequested, requestAuthorization } from '../authorizations/asking.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { discountType } from './discount-rows.ts'
+import { isVerified } from './order-member.ts'
 import { type Discount } from './discounts.ts'
 import { due, type Due } from './due.ts'
 
@@ -33,7 +34,7 @@ const isBlocked = (coupon: HeldRow, chosen: HeldRow[], { free }: Due) =>
 /** The coupons of the order's member: those that can go on it, those that cannot, and those used up on it. */
 export function orderCoupons(shop: Shop, order: OrderRow): OrderCoupons {
   const bill = due(shop, order.id)
-  const rows = order.member_id ? heldCoupons(shop, order.member_id, order.id) : []
+  const rows = order.member_id && isVerified(shop, order.id) ? heldCoupons(shop, order.member_id, order.id) : []
   const chosen = rows.filter(({ order_id }) => order_id === order.id)
   const lists: OrderCoupons = { usable: [], unusable: [], used: [] }
   for (const row of rows) {
@@ -53,7 +54,7 @@ export function orderCoupons(shop: Shop, order: OrderRow): OrderCoupons {
 export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number[]) {
   const { sql, now, staff } = shop
   if (order.settle_time) refuse('该订单已结账')
-  if (!order.member_id) refuse('请先验证会员')
+  if (!order.member_id || !isVerified(shop, order.id)) return refuse('请先验证会员')
   const bill = due(shop, order.id)
   const held = heldCoupons(shop, order.member_id, order.id)
   const reserved = new Set(bill.discounts.map(({ held_coupon_id }) => held_coupon_id))
@@ -82,7 +83,7 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
   )
   if (added.length && idle.length === added.length) refuse('该优惠券没有可抵扣的金额')
   for (const { id } of idle) sql.run`delete from discounts where id = ${id}`
-  askForConsent(shop, order.id)
+  askForConsent(shop, order.id, true)
 }
 
 /** Adds one coupon to those of the order, before all others, or takes it off. */
@@ -115,17 +116,21 @@ export const toOption = (discount: Discount): CheckoutDiscount => ({
 })
 
 /**
- * Coupons that are worth much together count once a manager has agreed; managers need nobody's consent. One request names
- * their sum, also when dishes that were ordered later raise it.
+ * Coupons that are worth much together count once a manager has agreed; managers need nobody's consent for those that they
+ * choose, but who only adds a dish has not read what a colleague asks for. One request names their sum, also when dishes that
+ * were ordered later raise it.
  */
-function askForConsent(shop: StaffedShop, order_id: number) {
+function askForConsent(shop: StaffedShop, order_id: number, chosen = false) {
   const { sql, staff } = shop
   const { discounts, worth } = due(shop, order_id)
   const waiting = discounts.filter(({ consent }) => consent === 1)
   if (!waiting.length) return
-  if (staff.level >= level.manager) return agreeToCoupons(shop, order_id)
   const request = { type: authorizationType.discount, order_id }
-  if (isRequested(shop, request))
+  const isOpen = isRequested(shop, request)
+  if (staff.level >= level.manager && (chosen || !isOpen)) {
+    agreeToCoupons(shop, order_id)
+    endConsent(shop, order_id)
+  } else if (isOpen)
     sql.run`
       update authorizations set sum = ${worth}
       where order_id = ${order_id} and type = ${request.type} and status = ${authorizationStatus.waiting}`

@@ -8,6 +8,7 @@ import { yuanText } from '../money.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
 import { discountType } from './discount-rows.ts'
+import { isVerified } from './order-member.ts'
 import { askedFor, due, type Due } from './due.ts'
 import {
   orderType,
@@ -142,7 +143,7 @@ interface MemberPayment {
 export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, closes = false, ...asked }: MemberPayment) {
   const { member_id } = order
   if (order.type === orderType.recharge) refuse('充值订单不能用余额支付')
-  if (!member_id) refuse('请先验证会员')
+  if (!member_id || !isVerified(shop, order.id)) return refuse('请先验证会员')
   if (user_id && user_id !== member_id) refuse('会员已更换，请核对后重试')
   const bill = askedFor(shop, order, paymentType.balance, closes)
   const { sum = bill.most } = asked
@@ -160,7 +161,7 @@ export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, 
   const member = findByPhone(shop, phone) ?? refuse(notMember)
   if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
   checkCode(shop, plainPhone(phone), code)
-  if (order.member_id !== member.id) setMember(shop, order, member.id)
+  if (order.member_id !== member.id || !isVerified(shop, order.id)) setMember(shop, order, member.id)
 }
 
 /**
@@ -169,7 +170,10 @@ export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, 
  */
 export function setMember(shop: ActingShop, order: OrderRow, member_id: number) {
   const { sql, staff, now } = shop
-  if (sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`)
+  if (
+    order.member_id !== member_id &&
+    sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`
+  )
     refuse('会员已用余额付款，不能更换会员')
   sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
   sql.run`update orders set member_id = ${member_id} where id = ${order.id}`

@@ -151,6 +151,21 @@ test('a recharge is taken back whole, or not at all', async () => {
   expect(() => shop.transaction(() => refundRecharge(acting, id))).toThrow('已退款')
 })
 
+test('whoever pays a little onto a member’s card for their own dinner has neither its balance nor its coupons', async () => {
+  const table = await checkoutTable()
+  const { order, order_sn, cashier, payByBalance, verify, balance, use, view } = table
+  const { pay } = till(table, 1)
+  await order({ 可乐: 1 })
+  await pay(12, '充2倍餐费减20%', { consume_sn: order_sn })
+  await order({ 清蒸鲈鱼: 2 })
+  expect(await payByBalance()).toEqual({ code: 1, data: '请先验证会员' })
+  expect(await cashier.call('order/coupons/', { order_sn })).toEqual({ usable: [], unusable: [], used: [] })
+  expect([(await view()).user, await balance()]).toEqual([null, 1112])
+  await verify()
+  expect(await use('生日减50')).toMatchObject({ code: 0 })
+  expect(await payByBalance()).toMatchObject({ code: 0 })
+})
+
 type Walk = (table: Table, sold: ReturnType<typeof till>) => Promise<void>
 const promises: [promise: string, walk: Walk][] = [
   [
