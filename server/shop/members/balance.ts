@@ -1,6 +1,6 @@
 import { balanceType, type BalanceType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
-import { toYuan, yuanText } from '../money.ts'
+import { yuanText } from '../money.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 
 interface Balance {
