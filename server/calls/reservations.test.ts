@@ -198,3 +198,19 @@ test('a banquet opens several tables with one order, and orders its meal for eac
   await one.call('table/clear/', { id: table('Y02') })
   expect([(await at('Y01')).status, (await at('Y02')).status]).toEqual([2, 0])
 })
+
+test('tables that are left one after the other take no guests from a bill that is closed', async () => {
+  const { shop, one, table, idOf, wait, today } = diningRoom()
+  const [standard] = await one.call('front/dinner/index/', { all: 1 })
+  const guest = { name: '李先生', phone: '10000000103', date: today(), time: '13:00', people: 3 }
+  const meal = { standard_id: standard!.id, standard: '1000' }
+  const { order_sn } = await one.call('appointment/epulary/', { ...guest, ...meal, room_id: table('Y01') })
+  wait(60)
+  await one.call('table/start/', { order_sn, num: 3 })
+  const { dishes } = await one.call('order/view/', { order_sn })
+  await one.call('order/back/', { id: dishes[2]!.id })
+  settleOrder(shop, idOf(order_sn))
+  await one.call('table/clear/', { id: table('Y01') })
+  await one.call('table/close', { id: table('Y03') })
+  expect((await one.call('order/view/', { order_sn })).people).toBe(30)
+})

@@ -236,7 +236,7 @@ export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
   shop.sql.run`
     update orders set (people, table_id) = (
       select sum(people), iif(max(id = orders.table_id), orders.table_id, min(id)) from tables where order_id = orders.id)
-    where id = ${order.id} and close_time is null`
+    where id = ${order.id} and settle_time is null and close_time is null`
 }
 
 /** Why guests can't just leave a table; nothing where they can. */

@@ -89,6 +89,17 @@ test('a share ends with the work at the station, and whoever joins in begins whe
   )
 })
 
+test('guests bring nobody more than they have paid, however many are typed in', async () => {
+  const { shop, idOf, agree, serve, earned } = quietMonth()
+  shop.sql
+    .run`create trigger crowd after update of start_time on orders begin update orders set people = 10 where id = new.id; end`
+  await agree({ department_id: idOf('departments', '服务员'), type: 3, rules: { 0: yuan(1), 8: yuan(2) } })
+  await serve({ 可乐: 1 })
+  expect(await earned('fuwuyuan')).toBe(3)
+  await serve({ 宫保鸡丁: 1 })
+  expect(await earned('fuwuyuan')).toBe(3 + 5 + 2 * 5)
+})
+
 test('a station is deleted also when its rule began, earned and ended within a second', async () => {
   const { owner, idOf, agree, serve, phone, shop } = quietMonth()
   const [now, stall_id, cook] = [shop.now(), idOf('stalls', '凉菜'), phone('chushi').id]

@@ -23,8 +23,9 @@ interface Business {
   /** When it counts, as in all figures; and in which month, as YYYYMM */
   time: number
   month: string
-  /** Guests count once they have paid something, if only by a recharge: their number is only typed in. */
   people: number
+  /** What they have paid, if only by a recharge, in fen */
+  paid: number
   /** Whose business it is */
   server_id: number
   recharge: number
@@ -42,10 +43,10 @@ interface Dish {
 function businessOf({ sql }: ActingShop, order_id: number): Business {
   const order = sql.get<Omit<Business, 'month'>>`
     select id, store_id, type, counted_time as time,
-      people * coalesce((
-        select sum(amount) > 0 from received_and_rounded
+      people, coalesce((
+        select sum(amount) from received_and_rounded
         where channel <> 'rounding' and order_id in (
-          select orders.id union all select order_id from recharges where meal_id = orders.id)), 0) as people,
+          select orders.id union all select order_id from recharges where meal_id = orders.id)), 0) as paid,
       coalesce(server_id, employee_id) as server_id,
       coalesce((select sold from recharges_sold where order_id = orders.id), 0) as recharge
     from orders where id = ${order_id}`!
@@ -59,6 +60,10 @@ const dishesOf = ({ sql }: ActingShop, order_id: number) =>
     from sold_lines join dishes on dishes.id = dish_id
     where order_id = ${order_id} and amount > 0`
 
+/** Their number is only typed in: no more of them count than have paid what they bring somebody. */
+const guestsOf = ({ people, paid }: Business, { tiers }: Rule) =>
+  Math.max(0, Math.min(people, Math.floor(paid / Math.max(1, ...tiers.map(({ bonus }) => bonus)))))
+
 function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]): Credit[] {
   const { type, is_global, stall_id } = rule
   const money = (amount: number, counted = amount): Credit => ({ line_id: null, amount, counted })
@@ -71,7 +76,7 @@ function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]
       .filter((dish) => dish.stall_id === stall_id)
       .map((dish) => ({ line_id: dish.id, amount: dish.amount, counted: count(dish) }))
   if (is_global === ruleScope.own && order.server_id !== employee_id) return []
-  if (type === ruleMeasure.guests) return [money(0, dishes.length ? order.people * 100 : 0)]
+  if (type === ruleMeasure.guests) return [money(0, dishes.length ? guestsOf(order, rule) * 100 : 0)]
   const made = is_global === ruleScope.kitchen ? dishes.filter((dish) => !dish.is_product) : dishes
   const sum = (of: (dish: Dish) => number) => made.reduce((all, dish) => all + of(dish), 0)
   return [
