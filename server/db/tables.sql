@@ -725,7 +725,6 @@ create table expense_applications (
   decided_time integer
 ) strict;
 create index expenses_of_applicant on expense_applications (employee_id, store_id, create_time);
-create index expenses_of_approver on expense_applications (approver_id, store_id, create_time);
 create index expenses_of_cc on expense_applications (cc_id, store_id, create_time);
 
 -- Customers who eat now and pay later.

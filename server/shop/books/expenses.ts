@@ -56,18 +56,19 @@ interface Filter extends Paging {
 }
 
 export function expensesOf({ sql, staff }: StaffedShop, role: ExpenseRole, { statuses, ...paging }: Filter) {
-  const wanted = JSON.stringify(statuses)
-  const { total } = sql.get<{ total: number }>`
-    select count(*) as total from expenses
-    where store_id = ${staff.store_id} and status in (select value from json_each(${wanted}))
-      and case ${role} when 'employee' then employee_id when 'approver' then approver_id else cc_id end = ${staff.id}`!
+  const theirs = {
+    employee: sql.part`employee_id = ${staff.id}`,
+    approver: sql.part`approver_id = ${staff.id}`,
+    cc: sql.part`cc_id = ${staff.id}`,
+  }[role]
+  const wanted = sql.part`
+    ${theirs} and store_id = ${staff.store_id} and status in (select value from json_each(${JSON.stringify(statuses)}))`
+  const { total } = sql.get<{ total: number }>`select count(*) as total from expenses where ${wanted}`!
   return paged(paging, total, (limit, offset) =>
     sql.all<Omit<ExpenseApplication, 'sum'> & { sum: number }>`
       select expenses.id, title, sum, content, status, cc_id, accounts.name as employee_name,
         expenses.create_time
-      from expenses join accounts on accounts.id = employee_id
-      where store_id = ${staff.store_id} and status in (select value from json_each(${wanted}))
-        and case ${role} when 'employee' then employee_id when 'approver' then approver_id else cc_id end = ${staff.id}
+      from expenses join accounts on accounts.id = employee_id where ${wanted}
       order by expenses.create_time desc, expenses.id desc
       limit ${limit} offset ${offset}`.map((row): ExpenseApplication => ({ ...row, sum: digits(row.sum) })),
   )
