@@ -1,8 +1,8 @@
-import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
 import type { ApiReply, Failure, PagedList } from '#contract/reply.ts'
 import { keepPlace } from '../bridge/reading.ts'
-import { useInFront, useSeen } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
+import { useAsking, type Asking } from './asking.ts'
 import type { Loading } from './record.ts'
 
 /** What the foot of the list says; after "failed" a tap tries again. */
@@ -28,12 +28,10 @@ const usualRows = 10
 /** In one request: a hundred dishes with their sales would hold up everybody's phone for too long. */
 const mostRows = 50
 
-interface Options {
+interface Options extends Pick<Asking, 'panel'> {
   pagesize?: number
   /** Whether the first page is asked for at once. */
   immediate?: boolean
-  /** For a panel that shows the list: asks each time that it opens, and not before. */
-  panel?: Ref<boolean>
 }
 
 /**
@@ -61,11 +59,9 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     if (scrollData.value.length) return 'there'
     return status.value === 'failed' ? 'failed' : lastPage.value ? 'empty' : 'loading'
   })
-  const isInFront = useInFront()
-  let question = 0
+  const { newQuestion, isOpen, isSeen } = useAsking({ panel }, { ask: askAgain })
   /** Rows that are known are being asked for anew. */
   let refreshing = false
-  const isOpen = () => panel?.value ?? true
   /** A new list is wanted as soon as it can be seen. */
   let isDue = !isOpen()
 
@@ -95,9 +91,9 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     status.value = 'loading'
     // The next page comes along with those that are on their way.
     if (refreshing) return refresh()
-    const asked = ++question
+    const isLatest = newQuestion()
     const reply = await ask(page.value, pagesize)
-    if (asked !== question) return
+    if (!isLatest()) return
     if (reply.code !== 0) return fail(reply)
     const hasGap = reply.data.total < total.value
     answer.value = reply.data
@@ -106,20 +102,20 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
   }
 
   async function resetScrollData() {
-    question++
+    newQuestion()
     scrollData.value = []
     answer.value = undefined
     total.value = 0
     page.value = 1
     status.value = 'begin'
     refreshing = false
-    isDue = !isInFront() || !isOpen()
+    isDue = !isSeen()
     if (!isDue) await loadmore()
   }
 
   /** Takes a first page that is there already in place of all rows. */
   function begin(list: PagedList<Row>) {
-    question++
+    newQuestion()
     refreshing = false
     scrollData.value = []
     page.value = 1
@@ -132,12 +128,12 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     if (!pages) return
     const requests = Math.ceil(pages / Math.max(Math.floor(mostRows / pagesize), 1))
     const pagesEach = Math.ceil(pages / requests)
-    const asked = ++question
+    const isLatest = newQuestion()
     refreshing = true
     const rows: Row[] = []
     for (let request = 1; request <= requests; request++) {
       const reply = await ask(request, pagesEach * pagesize)
-      if (asked !== question) return
+      if (!isLatest()) return
       if (reply.code !== 0) {
         refreshing = false
         return fail(reply)
@@ -151,13 +147,11 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     keepPlace(() => show(rows, answer.value!))
   }
 
-  watch([isOpen, useSeen()], ([open]) => {
-    if (!open) return
+  function askAgain() {
     if (isDue || (status.value === 'failed' && !scrollData.value.length)) void loadmore()
     else void refresh()
     isDue = false
-  })
-  onScopeDispose(() => question++)
+  }
   if (immediate && isOpen()) void loadmore()
 
   const rows = { state, data: scrollData, failure, reload: resetScrollData } satisfies Loading<Row[]>

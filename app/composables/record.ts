@@ -1,8 +1,8 @@
-import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
 import type { ApiReply } from '#contract/reply.ts'
 import { keepPlace } from '../bridge/reading.ts'
-import { useInFront, useSeen } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
+import { useAsking, type Asking } from './asking.ts'
 
 /** How something that a page asked for is doing; `<loaded-view :of>` shows each state. */
 export interface Loading<Data = unknown> {
@@ -13,52 +13,36 @@ export interface Loading<Data = unknown> {
   reload(): Promise<void>
 }
 
-interface Options {
-  /** What the question depends on. When it changes, the old answer goes at once: it would stand under a wrong header. */
-  of?: () => unknown
-  /** For a panel that shows the record: asks each time that it opens, and not before. */
-  panel?: Ref<boolean>
-  /** The question starts something. It isn't asked again by itself. */
-  once?: boolean
-}
-
 /**
  * What a page shows, as the server has it: `const order = useRecord(() => reqOrderDetail({ order_sn }))`.
  * It is asked for again whenever the page is seen again, with the old answer on the screen meanwhile.
- * An answer that was overtaken by a newer question is dropped.
  */
-export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, { of, panel, once }: Options = {}) {
+export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, asking: Asking = {}) {
   const data = shallowRef<Data>()
   const failure = ref('')
   const state = computed(() => {
     if (data.value === undefined) return failure.value ? 'failed' : 'loading'
     return data.value === null || (Array.isArray(data.value) && !data.value.length) ? 'empty' : 'there'
   })
-  let question = 0
 
   async function reload() {
-    const asked = ++question
+    const isLatest = newQuestion()
     failure.value = ''
     const reply = await ask()
-    if (asked !== question) return
+    if (!isLatest()) return
     if (reply.code === 0) keepPlace(() => (data.value = reply.data))
     // The same question was answered before: that stays on the screen.
     else if (data.value !== undefined) toastReply(reply)
     else failure.value = reply.data || '加载失败，请稍后重试'
   }
 
-  const isInFront = useInFront()
-  const subject = computed(() => of?.())
-  const isOpen = () => panel?.value ?? true
-  watch([subject, isOpen, once ? () => 0 : useSeen()], ([about, open], [before, wasOpen]) => {
-    if (about !== before || !wasOpen) {
-      question++
-      data.value = undefined
-    }
-    if (open && isInFront()) void reload()
-  })
+  function forget() {
+    newQuestion()
+    data.value = undefined
+  }
+
+  const { newQuestion, isOpen } = useAsking(asking, { ask: reload, forget })
   if (isOpen()) void reload()
-  onScopeDispose(() => question++)
   return { state, data, failure, reload } satisfies Loading<Data>
 }
 
