@@ -191,7 +191,14 @@ interface Showing {
 let coming: Layer[] | undefined
 const wantedPages = () => coming ?? openPages()
 
-/** Leaves these pages open, and shows the last of them as soon as it is there. */
+/**
+ * Leaves these pages open, and shows the last of them. One move, in order:
+ * 1. What will lie open is `coming` from the first moment: whoever moves on meanwhile sets out from there, and calls this
+ *    move off.
+ * 2. The page is one of `pages`, those that live, or it is fetched. It may wait out of sight, `ready`, for its time.
+ * 3. The layers change at once, and the browser's history follows.
+ * 4. The page is in front: `top`. Those that have closed are gone, but for the one that `slide` still moves out.
+ */
 async function show(open: Layer[], { slides = true, afresh = false, standIn, time }: Showing = {}): Promise<void> {
   ways++
   const wanted = standIn ? layer(standIn) : open.at(-1)!
@@ -199,25 +206,26 @@ async function show(open: Layer[], { slides = true, afresh = false, standIn, tim
     return top.value?.path === splash ? setLayers(open) : restart(loginPage)
   // Tapped twice
   if (coming && open.length > coming.length && wanted.url === coming.at(-1)!.url) return wanted.closed?.()
+
   coming = open
-  const known = pages.value.find(({ id }) => id === wanted.id)
-  const page = known ?? (await create(wanted))
+  const page = pages.value.find(({ id }) => id === wanted.id) ?? (await create(wanted))
   if (time && page) {
     ready.value = page
     await time
     ready.value = undefined
   }
-  // Something else was asked for in the meantime.
   if (coming !== open) return isIn(wantedPages(), wanted) ? undefined : wanted.closed?.()
   coming = undefined
-  if (!page) return startAfresh(open)
+  return page ? bringToFront(page, open, { slides, afresh }) : startAfresh(open)
+}
 
+function bringToFront(page: Page, open: Layer[], { slides, afresh }: Showing) {
+  if (page !== top.value && pages.value.includes(page)) page.seen.value++
   const moving = slides ? slideTo(page, open) : undefined
   const followed = setLayers(open)
   slide.value = moving
   const living = afresh ? [] : pages.value.filter((other) => lives(other) || other === moving?.over)
   pages.value = living.includes(page) ? living : [...living, page]
-  if (known && known !== top.value) known.seen.value++
   top.value = page
   return followed
 }
