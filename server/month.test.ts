@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
 import { checkoutTable, customer } from './testing-checkout.ts'
 import { percent, quietMonth, yuan } from './testing-month.ts'
-import { endContests } from './shop/contests/contests.ts'
+import { endContests } from './shop/contests/ending.ts'
 
 test('a waitress’s and a cook’s month by hand: rules change, dishes come back, a bill stays open, a month ends', async () => {
   const base = quietMonth()

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
-import { endContests } from '../../shop/contests/contests.ts'
+import { endContests } from '../../shop/contests/ending.ts'
 import { pairUp } from '../../shop/contests/duels.ts'
 import { saveContest } from '../../shop/contests/making.ts'
 import { makeBoards } from '../../shop/contests/sales-boards.ts'

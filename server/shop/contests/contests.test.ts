@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
-import { endContests } from './contests.ts'
+import { endContests } from './ending.ts'
 import { winners, type Standing } from './standings.ts'
 
 /** Tomorrow at noon, when nobody has sold anything yet, and days after that. */

@@ -1,10 +1,8 @@
-import { contestType, rewardKind, type ContestType, type DepartmentType, type RaceType } from '#contract/codes.ts'
+import type { ContestType, DepartmentType, RaceType } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
-import { addReward } from '../pay/rewards.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
-import { duelsOf, opponents } from './duels.ts'
-import { standingsOf, winners, type Standing } from './standings.ts'
+import { standingsOf, type Standing } from './standings.ts'
 
 export interface Contest {
   id: number
@@ -37,12 +35,23 @@ export const contestsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) 
   sql.all<Row>`
     select * from contests where store_id = ${staff.store_id} and ${wanted} order by end_time desc, id desc`.map(read)
 
+/** Those of every store whose days are over, and whose places are still open. */
+export const unsettled = ({ sql, now }: Shop) =>
+  sql.all<Row>`select * from contests where standings is null and end_time <= ${now()}`.map(read)
+
 export const findContest = (shop: ActingShop, id: number) =>
   contestsOf(shop, shop.sql.part`id = ${id}`)[0] ?? refuseGone('活动')
 
-export type Stage = 'current' | 'future' | 'history'
+/** Before its first day, while it runs, and once its days are over */
+export type Stage = 'future' | 'current' | 'history'
 export const stageOf = ({ now }: Shop, { start_time, end_time }: Contest): Stage =>
   now() < start_time ? 'future' : now() < end_time ? 'current' : 'history'
+
+/** All of a store at this stage. After some years nearly all are over: whoever asks for others reads none of them. */
+export const contestsAt = (shop: ActingShop, stage: Stage) =>
+  contestsOf(shop, shop.sql.part`(end_time <= ${shop.now()}) = ${Number(stage === 'history')}`).filter(
+    (contest) => stageOf(shop, contest) === stage,
+  )
 
 /** A contest that has begun stays as it is. */
 export function findFuture(shop: StaffedShop, id: number) {
@@ -65,39 +74,11 @@ export const openTables = (
     where meals.store_id = ${store_id} and counted_time >= ${start_time} and counted_time < ${end_time}
     order by tables.id`.map(({ name }) => name)
 
-/** Contests end once the last guests of their last day have paid or gone: then the places hold, and prizes are paid. */
-export function endContests(shop: Shop) {
-  const over = shop.sql.all<Row>`
-    select * from contests where standings is null and end_time <= ${shop.now()}`
-    .filter((contest) => !openTables(shop, contest).length)
-    .map(read)
-  for (const contest of over) {
-    // Nobody's doing: it is booked in the name of whoever gets it.
-    const acting = { ...shop, staff: { id: 0, store_id: contest.store_id } }
-    const standings = standingsIn(acting, contest)
-    shop.sql.run`update contests set standings = ${JSON.stringify(standings)} where id = ${contest.id}`
-    for (const { person, place, bonus } of prizesOf(shop, { ...contest, standings }))
-      if (bonus)
-        addReward(acting, {
-          kind: contest.activity_type === contestType.board ? rewardKind.ranking : rewardKind.duel,
-          employee_id: person.id,
-          sum: bonus,
-          source_id: contest.id,
-          race_type: contest.race_type,
-          ranking: place,
-          time: contest.end_time - 1,
-        })
-  }
-}
-
 export const bonusesOf = ({ award }: Pick<Contest, 'award'>) =>
   award.map(({ bonus }) => Math.round(Number(bonus) * 100))
 
-/** Who has won what of a contest that is over. */
-export function prizesOf(shop: Shop, contest: Contest) {
-  const [bonuses, standings] = [bonusesOf(contest), contest.standings!]
-  if (contest.activity_type === contestType.board) return winners(standings, bonuses, contest.start_line)
-  return duelsOf(shop, contest.id).flatMap((duel) =>
-    winners(opponents(duel, standings), bonuses.slice(0, 1), contest.start_line),
-  )
+/** Whoever has a hand in a contest takes no part in it, nor in its pairs. */
+export function stepAside({ sql, staff }: StaffedShop, contest_id: number) {
+  sql.run`insert or ignore into contest_makers values (${contest_id}, ${staff.id})`
+  sql.run`delete from duels where contest_id = ${contest_id} and ${staff.id} in (first_id, second_id)`
 }

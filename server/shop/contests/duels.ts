@@ -1,7 +1,6 @@
 import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { findFuture } from './contests.ts'
-import { stepAside } from './making.ts'
+import { findFuture, stepAside } from './contests.ts'
 import { contestants, type Standing } from './standings.ts'
 
 interface Pair {

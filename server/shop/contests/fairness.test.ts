@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
-import { endContests } from './contests.ts'
+import { endContests } from './ending.ts'
 import { winners, type Standing } from './standings.ts'
 
 /** Noon of a later day: contests are made today. */

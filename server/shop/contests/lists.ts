@@ -4,8 +4,9 @@ import { between } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import type { StaffedShop } from '../shop.ts'
-import { contestsOf, endContests, prizesOf, stageOf, standingsIn, type Contest, type Stage } from './contests.ts'
+import { contestsAt, standingsIn, type Contest, type Stage } from './contests.ts'
 import { duelsOf } from './duels.ts'
+import { endContests, prizesOf } from './ending.ts'
 import type { Standing } from './standings.ts'
 import { toReply } from './view.ts'
 
@@ -15,11 +16,9 @@ interface Filter {
 }
 
 const matching = (shop: StaffedShop, { activity_type, race_type }: Filter, stage: Stage) =>
-  contestsOf(shop).filter(
+  contestsAt(shop, stage).filter(
     (contest) =>
-      contest.activity_type === activity_type &&
-      (race_type === undefined || contest.race_type === race_type) &&
-      stageOf(shop, contest) === stage,
+      contest.activity_type === activity_type && (race_type === undefined || contest.race_type === race_type),
   )
 
 /** Those of the store, for who manages them. */

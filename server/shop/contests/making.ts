@@ -13,7 +13,7 @@ import { daysBetween, nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { bonusesOf, findFuture } from './contests.ts'
+import { bonusesOf, findFuture, stepAside } from './contests.ts'
 
 /** In fen: what all places of a board may bring together, or a duel */
 const mostMoney = mostGift * 100
@@ -99,12 +99,6 @@ function awardOf({ activity_type, award }: Written): Award[] {
     return { bonus: bonus.trim(), prize: prize.trim() }
   })
   return places.some(({ bonus, prize }) => Number(bonus) || prize) ? places : refuse('请输入奖金或奖品')
-}
-
-/** Whoever has a hand in a contest takes no part in it, nor in its pairs. */
-export function stepAside({ sql, staff }: StaffedShop, contest_id: number) {
-  sql.run`insert or ignore into contest_makers values (${contest_id}, ${staff.id})`
-  sql.run`delete from duels where contest_id = ${contest_id} and ${staff.id} in (first_id, second_id)`
 }
 
 export function deleteContest(shop: StaffedShop, id: number) {

@@ -2,17 +2,9 @@ import { contestType, raceType } from '#contract/codes.ts'
 import type { Award, Duel, Incentive, RankingRow, RunningContest } from '#contract/contests.ts'
 import type { StaffedShop } from '../shop.ts'
 import { toYuan } from '../money.ts'
-import {
-  contestsOf,
-  endContests,
-  findContest,
-  openTables,
-  prizesOf,
-  stageOf,
-  standingsIn,
-  type Contest,
-} from './contests.ts'
+import { contestsAt, findContest, openTables, stageOf, standingsIn, type Contest } from './contests.ts'
 import { contestOfDuel, duelsOf, opponents } from './duels.ts'
+import { endContests, prizesOf } from './ending.ts'
 import { winners, type Standing, type Won } from './standings.ts'
 
 export function toReply(contest: Contest): Incentive {
@@ -103,13 +95,11 @@ export function duelOf(shop: StaffedShop, id: number) {
 
 /** All that run now, with their standings. */
 export const runningContests = (shop: StaffedShop): RunningContest[] =>
-  contestsOf(shop)
-    .filter((contest) => stageOf(shop, contest) === 'current')
-    .map((contest) => ({
-      ...toReply(contest),
-      award: contest.award,
-      list:
-        contest.activity_type === contestType.board
-          ? standingsIn(shop, contest).map(toRow(contest))
-          : duelsIn(shop, contest),
-    }))
+  contestsAt(shop, 'current').map((contest) => ({
+    ...toReply(contest),
+    award: contest.award,
+    list:
+      contest.activity_type === contestType.board
+        ? standingsIn(shop, contest).map(toRow(contest))
+        : duelsIn(shop, contest),
+  }))
