@@ -150,7 +150,7 @@ function bring(shop: ActingShop, order_id: number, isSettling = false) {
   }
 }
 
-export const kindOf = ({ stall_id, is_global, type }: Rule) =>
+export const earningKindOf = ({ stall_id, is_global, type }: Rule) =>
   stall_id || is_global === ruleScope.kitchen
     ? dividendKind.dishes
     : type === ruleMeasure.recharge
@@ -214,7 +214,7 @@ function write(
   sql.run`
     insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
       rule_id, tally, counted, total)
-    values ('earned', ${store_id}, ${employee_id}, ${employee_id}, ${kindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id}, ${amount},
+    values ('earned', ${store_id}, ${employee_id}, ${employee_id}, ${earningKindOf(rule)}, ${sum}, ${time}, ${late}, ${id}, ${line_id}, ${amount},
       ${now()}, ${rule.id}, ${tally}, ${counted}, ${total})`
 }
 

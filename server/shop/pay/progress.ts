@@ -4,7 +4,7 @@ import { paidByPiece } from '#contract/rules/pay-tiers.ts'
 import { daysBetween } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
-import { kindOf } from './dividends.ts'
+import { earningKindOf } from './dividends.ts'
 import { claimsOn, rulesInForce, type Rule } from './performance-rules.ts'
 
 /** How far somebody's own work has come, and where it has to. All in hundredths of what their rule counts. */
@@ -24,7 +24,7 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
   const { sql, staff, now } = shop
   const time = Math.min(now(), period.to - 1)
   const [rule] = claimsOn(shop, rulesInForce(shop, time))
-    .filter((claim) => claim.employee_id === employee_id && kindOf(claim.rule) === kind)
+    .filter((claim) => claim.employee_id === employee_id && earningKindOf(claim.rule) === kind)
     .map((claim) => claim.rule)
     .sort((one, other) => one.is_global - other.is_global)
   const done = sql.get<{ type: RuleMeasure; amount: number; counted: number }>`

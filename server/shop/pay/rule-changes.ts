@@ -14,7 +14,7 @@ import { decidesOn, findStaff } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
 import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { kindOf } from './dividends.ts'
+import { earningKindOf } from './dividends.ts'
 import { findRule } from './rule-view.ts'
 import type { Rule } from './performance-rules.ts'
 
@@ -163,7 +163,7 @@ export function startRule(shop: StaffedShop, id: number, time: number, content?:
 /** By whom it is for, what it pays, and since when. */
 const nameOf = (rule: ReturnType<typeof findRule>) => {
   const target = rule.department_name ?? rule.stall_name ?? rule.employee_name
-  return `“${target}”${dayjs.unix(rule.start_time).format('YYYY年M月D日')}起的${earningLabels[kindOf(rule)]}规则`
+  return `“${target}”${dayjs.unix(rule.start_time).format('YYYY年M月D日')}起的${earningLabels[earningKindOf(rule)]}规则`
 }
 
 /** One that never started has a term without length: it is stopped all the same. */
