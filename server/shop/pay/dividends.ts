@@ -16,7 +16,7 @@ interface Credit {
   counted: number
 }
 
-interface Business {
+interface CountedOrder {
   id: number
   store_id: number
   type: OrderType
@@ -40,8 +40,8 @@ interface Dish {
   hundredths: number
 }
 
-function businessOf({ sql }: ActingShop, order_id: number): Business {
-  const order = sql.get<Omit<Business, 'month'>>`
+function countedOrder({ sql }: ActingShop, order_id: number): CountedOrder {
+  const order = sql.get<Omit<CountedOrder, 'month'>>`
     select id, store_id, type, counted_time as time,
       people, coalesce((
         select sum(amount) from received_and_rounded
@@ -61,10 +61,10 @@ const dishesOf = ({ sql }: ActingShop, order_id: number) =>
     where order_id = ${order_id} and amount > 0`
 
 /** Their number is only typed in: no more of them count than have paid what they bring somebody. */
-const guestsOf = ({ people, paid }: Business, { tiers }: Rule) =>
+const guestsOf = ({ people, paid }: CountedOrder, { tiers }: Rule) =>
   Math.max(0, Math.min(people, Math.floor(paid / Math.max(1, ...tiers.map(({ bonus }) => bonus)))))
 
-function creditsOf({ rule, employee_id }: Claim, order: Business, dishes: Dish[]): Credit[] {
+function creditsOf({ rule, employee_id }: Claim, order: CountedOrder, dishes: Dish[]): Credit[] {
   const { type, is_global, stall_id } = rule
   const money = (amount: number, counted = amount): Credit => ({ line_id: null, amount, counted })
   if (order.type === orderType.recharge) return type === ruleMeasure.recharge ? [money(order.recharge)] : []
@@ -109,7 +109,7 @@ const bookedOn = ({ sql }: ActingShop, order_id: number) =>
  * Who earns on an order, by what they count it with. Whoever has earned on it goes on to. Others join in at the rules that
  * were in force when it was settled first.
  */
-function claimsTo(shop: ActingShop, order: Business, booked: Booked[], isSettling: boolean) {
+function claimsTo(shop: ActingShop, order: CountedOrder, booked: Booked[], isSettling: boolean) {
   const rules = rulesById(
     shop,
     booked.map(({ rule_id }) => rule_id),
@@ -135,7 +135,7 @@ function claimsTo(shop: ActingShop, order: Business, booked: Booked[], isSettlin
 function bring(shop: ActingShop, order_id: number, isSettling = false) {
   const booked = bookedOn(shop, order_id)
   if (!booked.length && !isSettling) return
-  const order = businessOf(shop, order_id)
+  const order = countedOrder(shop, order_id)
   const dishes = dishesOf(shop, order_id)
   for (const [tally, claims] of claimsTo(shop, order, booked, isSettling)) {
     const credits = creditsOf(claims[0]!, order, dishes)
@@ -162,7 +162,7 @@ export const earningKindOf = ({ stall_id, is_global, type }: Rule) =>
 /** A credit is new, or counts for something else: everybody gets the difference that this makes to their month. */
 function count(
   shop: ActingShop,
-  order: Business,
+  order: CountedOrder,
   tally: string,
   claims: Claim[],
   { line_id, amount, counted }: Credit,
@@ -205,7 +205,7 @@ const sumOf = (done: { counted: number }[]) => done.reduce((sum, { counted }) =>
 
 function write(
   shop: ActingShop,
-  { id, store_id, time: done }: Business,
+  { id, store_id, time: done }: CountedOrder,
   { rule, employee_id }: Claim,
   { line_id, amount, counted, sum, tally, total }: Credit & { sum: number; tally: string; total: number },
 ) {
