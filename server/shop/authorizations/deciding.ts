@@ -43,13 +43,12 @@ const onlyDiscounts = (shop: StaffedShop) => Number(!may(shop, 'authorizations')
 export function authorizationPage(shop: StaffedShop, type: string, paging: Paging): PagedList<Authorization> {
   const { sql, staff } = shop
   const kind = onlyDiscounts(shop) ? String(authorizationType.discount) : type
-  const { total } = sql.get<{ total: number }>`
-    select count(*) as total from authorizations
-    where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})`!
+  const wanted = sql.part`store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})`
+  const { total } = sql.get<{ total: number }>`select count(*) as total from authorizations where ${wanted}`!
   return paged(paging, total, (limit, offset) =>
     sql.all<Omit<Authorization, 'complaint'> & { details: string }>`
         select id, type, status, employee_name, avatar, create_time, room_name, remark, sum, details from authorization_list
-        where store_id = ${staff.store_id} and (${kind} = '' or type = ${Number(kind)})
+        where ${wanted}
         order by create_time desc, id desc limit ${limit} offset ${offset}`.map(({ details, ...request }) => ({
       ...request,
       sum: toYuan(request.sum),
