@@ -36,6 +36,7 @@ export function repeatHistory(file: string) {
   addMembers(db)
   for (const [ledger, isOver] of Object.entries(ledgers)) copy(db, ledger, isOver)
   addReservations(db)
+  addContests(db)
   db.exec(`
     insert into sms_records (store_id, phone, type, content, create_time)
       select store_id, 13000000000 + n * 7919, type, content, create_time - n * 1009 % (${years} * 364 * 86400)
@@ -84,3 +85,13 @@ const addReservations = (db: DatabaseSync) =>
       from reservations join orders on orders.id = order_id where order_id % 1000 = 0;
     insert into reservations (order_id, type, table_id, appoint_time, name, phone, people)
       select id, 0, table_id, create_time + 3600, '王女士', '13000007919', people from orders where order_sn like 'missed%'`)
+
+/** Three a week, all of them over. */
+const addContests = (db: DatabaseSync) =>
+  db.exec(`
+    insert into contests
+      (store_id, activity_type, department, race_type, award, start_line, start_time, end_time, standings)
+    select store_id, activity_type, department, race_type, award, start_line, start_time - n * 7 * 86400 / 3,
+      end_time - n * 7 * 86400 / 3, standings
+    from numbers cross join (select * from contests where standings is not null order by id limit 1)
+    where n <= ${years} * 52 * 3`)

@@ -46,6 +46,7 @@ const pages: { user: string; goal: number; asked: Asked }[] = [
       'member/view/': [{ id: 4711 }],
       'finance/bills/incentive/': [month],
       'admin/incentive/ranking/': [{}],
+      'incentive/view/': [{ id: 1 }],
       ...figures({ type: 2, day: month.start }),
       'order/': [{ time: 3, ...month }],
     },
