@@ -4,6 +4,7 @@ import { personOf } from '../server/db/seed/persona.ts'
 import { linesOf } from '../server/shop/dining/order-view.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
+import { setMember } from '../server/shop/payments/payments.ts'
 import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
@@ -132,7 +133,8 @@ test.concurrent('a payment from a balance is told, though its answer is lost, an
     await open(phone, table)
     await order(phone, '水煮鱼')
     const { order_sn } = orderAt(table)
-    shop.shop.sql.run`update orders set member_id = 1 where order_sn = ${order_sn}`
+    const cashier = personOf(shop.shop, 'shouyin', 1)
+    setMember(cashier, findOrder(cashier, order_sn), 1)
     await phone.open(`pages/schedule/createOrder/member_payment?_=${order_sn}`)
     await tap(phone, '余额支付')
   }
@@ -180,5 +182,5 @@ test.concurrent('what was collected covers the bill no more once a colleague has
   await tap(phone, '催菜')
   await tap(phone, '确定')
   await tap(phone, '确定')
-  await expect.poll(() => bar.innerText()).toMatch(/^合计/)
+  await expect.poll(() => bar.innerText()).toMatch(/已收￥88.00，待收\s*￥68.00/)
 })

@@ -89,8 +89,11 @@ if (lacksPackages()) {
 if (lacksApp()) {
   console.log('正在生成手机应用…')
   rmSync(built, { force: true })
+  // What is changed while the app is being built isn't in it.
+  const begun = new Date()
   await run('node_modules/.bin/node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
   writeFileSync(built, wanted)
+  utimesSync(built, begun, begun)
 }
 
 if (lacksBrowser()) {
