@@ -35,10 +35,12 @@ interface Row {
 
 function selected({ sql, staff }: ActingShop, selection: Selection) {
   const { holder, period, kinds, list = 'paid', withEmpty = false, source = 0 } = selection
+  // From a subquery they would be picked out only after all that somebody ever earned has been added up.
+  const isMeant = kinds.reduce((others, kind) => sql.part`${others} or kind = ${kind}`, sql.part`false`)
   return sql.part`
     earnings_read
     where list = ${list} and store_id = ${staff.store_id} and holder_id = ${holder} and time >= ${period.from} and time < ${period.to}
-      and kind in (select value from json_each(${JSON.stringify(kinds)}))
+      and (${isMeant})
       and (held <> 0 or ${Number(withEmpty)} and unpaid)
       and (${source} = 0 or source_id = ${source})`
 }
