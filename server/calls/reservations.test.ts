@@ -33,6 +33,20 @@ test('guests who reserved and find others at their table get another one, with a
   expect(await at('A06')).toMatchObject({ status: 1, order_sn, amount: 42 })
 })
 
+test('a reservation for the evening moves to a table that is free at its hour, whoever sits there now', async () => {
+  const { one, two, table, today } = diningRoom()
+  const reserve = async (room: string) => {
+    const guest = { name: '钱女士', phone: '10000000102', date: today(), time: '18:00', people: 2 }
+    return (await two.call('appointment/scattered/', { ...guest, room_id: table(room) })).order_sn
+  }
+  const order_sn = await reserve('A05')
+  await reserve('A07')
+  await one.call('table/open/', { id: table('A06'), number: 2 })
+  const move = (to: string) => one.ask('table/change/', { id: table('A05'), to: table(to), order_sn })
+  expect(await move('A07')).toEqual({ code: 1, data: '该时段已有预约，请换桌或改时间' })
+  expect(await move('A06')).toMatchObject({ code: 0 })
+})
+
 test('a reservation keeps its table for a meal, and lets go of it when nobody comes', async () => {
   const { shop, one, two, table, at, order, wait, today } = diningRoom()
   const reserve = (time: string, more = {}) =>

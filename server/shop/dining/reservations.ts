@@ -203,9 +203,10 @@ export function moveReservation(shop: StaffedShop, order_id: number, to: number)
   const { sql, now } = shop
   const reservation = sql.get<Pick<Reservation, 'type' | 'people' | 'prepare_number' | 'appoint_time'>>`
     select type, people, prepare_number, appoint_time from reservations where order_id = ${order_id}`!
-  // Who is due today is here already, and sits down now.
-  const time = reservation.appoint_time < nextDay(dayjs.unix(now())) ? now() : reservation.appoint_time
-  ensureFree(shop, to, time, tablesOf(reservation), order_id)
+  const { appoint_time } = reservation
+  // Who is due soon may be here already, and sit down at once.
+  const times = now() >= appoint_time - mealTime ? [now(), appoint_time] : [appoint_time]
+  for (const time of times) ensureFree(shop, to, time, tablesOf(reservation), order_id)
   if (reservation.type === reservationType.table) ensureSeats(shop, reservation.people, to)
   sql.run`update reservations set table_id = ${to} where order_id = ${order_id}`
   sql.run`update orders set table_id = ${to} where id = ${order_id}`
