@@ -7,9 +7,9 @@ import { setMember } from './shop/payments/payments.ts'
 import { decide } from './shop/payments/provider.ts'
 import { refundRecharge } from './shop/payments/recharge.ts'
 import { reverseCheckout } from './shop/payments/settlement.ts'
-import { Refusal } from './shop/refusal.ts'
 import type { Shop } from './shop/shop.ts'
-import { testShop } from './testing.ts'
+import { dice } from './testing-dice.ts'
+import { decree as decreed, testShop } from './testing.ts'
 
 type Phone = ReturnType<ReturnType<typeof testShop>['phone']>
 type Act = () => Promise<unknown> | unknown
@@ -25,11 +25,7 @@ const course = ['order', 'scan', 'pay by card', 'check out', 'clear']
 
 /** An evening of accidents in both houses, the same one each time. */
 export function evening(seed: number, file: string) {
-  const random = (below: number) => {
-    seed = (seed * 48271) % 2147483647
-    return seed % below
-  }
-  const pick = <Item>(items: Item[]) => items[random(items.length)]!
+  const { random, pick } = dice(seed)
   let passed = 0
   let base = start()
 
@@ -94,14 +90,7 @@ export function evening(seed: number, file: string) {
       return ask(store_id === 1 ? 'order/order/' : 'order/draft/', { order_sn, dishes: wanted })
     }
     /** What a manager does without asking anybody */
-    const decree = (work: () => unknown) => {
-      try {
-        shop.transaction(work)
-        return { code: 0 }
-      } catch (error) {
-        if (!(error instanceof Refusal)) throw error
-      }
-    }
+    const decree = (work: () => unknown) => ({ code: Number(!decreed(shop, work)) })
 
     return {
       sit: () => ask('table/start/', { order_sn }),

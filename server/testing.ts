@@ -5,6 +5,7 @@ import { shopServer } from './app.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { listeners } from './listeners.ts'
 import { newToken } from './shop/people/logins.ts'
+import { Refusal } from './shop/refusal.ts'
 import { openShop, type Shop } from './shop/shop.ts'
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
@@ -39,6 +40,17 @@ export function testShop(file = ':memory:', { withHistory = false } = {}) {
     return { id, ask, call, session }
   }
   return { shop, post, phone }
+}
+
+/** What a manager does without asking anybody, unless the shop refuses. */
+export function decree(shop: Shop, work: () => unknown) {
+  try {
+    shop.transaction(work)
+    return true
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return false
+  }
 }
 
 /** The code that the shop sends to a member's phone meanwhile. */

@@ -1,4 +1,4 @@
-import { activityType, balanceType, card, orderType, paymentScheme } from '#contract/codes.ts'
+import { activityType, balanceType, card, orderType } from '#contract/codes.ts'
 import { mealRecharge } from '#contract/rules/prices.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
@@ -7,6 +7,7 @@ import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import { discountType } from './discount-rows.ts'
 import { due } from './due.ts'
+import { updatePrices } from './prices-left.ts'
 import { payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import {
@@ -236,23 +237,4 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
   returnExcess(shop, order_id)
   updatePrices(shop, member_id)
   tell(shop, 'returned', order_id)
-}
-
-/**
- * What the best offer that wasn't taken back left of the prices that the member's balance pays, in hundredths of a percent;
- * 0 no less than the menu.
- */
-export const priceLeft = ({ sql }: Shop, member_id: number) =>
-  sql.get<{ rate: number | null }>`
-    select min(discount) as rate from orders cross join recharges on order_id = orders.id
-    where member_id = ${member_id} and settle_time is not null and discount > 0 and discount < 10000 and not refunded`!
-    .rate ?? 0
-
-/** A discount that was bought counts for the meal that the member sits at, one that was taken back no more. */
-function updatePrices(shop: ActingShop, member_id: number) {
-  shop.sql.run`
-    update discounts set rate = ${priceLeft(shop, member_id)}
-    where type = ${discountType.memberPrices} and order_id in (
-      select id from orders
-      where member_id = ${member_id} and close_time is null and (settle_time is null or payment_scheme = ${paymentScheme.first}))`
 }

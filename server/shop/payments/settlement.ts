@@ -6,6 +6,7 @@ import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { discountType } from './discount-rows.ts'
+import { updatePrices } from './prices-left.ts'
 import type { Wallet } from './provider.ts'
 import { due, type Due } from './due.ts'
 import {
@@ -129,6 +130,7 @@ export function reverseCheckout(shop: ActingShop, order_id: number) {
   if (!order.settle_time || order.type === orderType.recharge) refuse('该订单还未结账')
   if (order.close_time) refuse('该订单的桌台已清台，不能反结账')
   sql.run`update orders set settle_time = null where id = ${order_id}`
+  if (order.member_id) updatePrices(shop, order.member_id)
   // What a customer on account is spared was agreed with them, and stays so.
   const sum = isOnAccount(shop, order_id) ? 0 : letGo(shop, order_id)
   if (sum) addPayment(shop, order, { type: paymentType.rounding, amount: -sum })

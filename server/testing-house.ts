@@ -1,0 +1,128 @@
+import dayjs from 'dayjs'
+import { paymentType } from '#contract/codes.ts'
+import { giveCoupon } from './shop/members/coupons.ts'
+import { limit, type Dish, type House, type Offer } from './testing-guest.ts'
+import { testShop } from './testing.ts'
+
+const firm = true
+const menu: [name: string, price: number, member: number, firm?: boolean][] = [
+  ['宫保鸡丁', 42_00, 37_80],
+  ['麻婆豆腐', 26_00, 26_00],
+  ['可乐', 6_00, 5_50],
+  ['蒜香拍黄瓜', 18_00, 16_00],
+  ['清蒸鲈鱼', 68_50, 60_00, firm],
+  ['五常米饭', 80, 80],
+]
+
+const reaches = ({ firm }: Dish) => !firm
+const gives = ({ name }: Dish) => name === '蒜香拍黄瓜'
+export const coupons: Offer[] = [
+  { name: '生日减50', kind: 'amount', sum: 50_00, reaches },
+  { name: '新客满100减10', kind: 'amount', sum: 10_00, from: 100_00, reaches },
+  { name: '拍黄瓜一份', kind: 'dish', choosy: true, reaches: gives },
+  { name: '凉菜任选一份', kind: 'dish', reaches: gives },
+]
+
+export interface Activity {
+  id: number
+  name: string
+  /** Yuan, or how many times the bill */
+  pay: number
+  bills?: boolean
+  /** Yuan off the meal, or percent of it */
+  off?: number
+  /** Percent that is left of later meals */
+  discount?: number
+  without?: string
+}
+const activities: Omit<Activity, 'id'>[] = [
+  { name: '充100享88折', pay: 100, discount: 88 },
+  { name: '充100享95折', pay: 100, discount: 95 },
+  { name: '充100立减20', pay: 100, off: 20 },
+  { name: '充100立减60，豆腐除外', pay: 100, off: 60, without: '麻婆豆腐' },
+  { name: '充1倍减50%，可乐除外', pay: 1, bills: true, off: 50, without: '可乐' },
+]
+
+/** A shop with a short menu and offers of every kind, and the same on paper. */
+export function offeringShop() {
+  const base = testShop()
+  const { shop, phone } = base
+  const { sql } = shop
+  const cashier = phone('shouyin')
+  const dishes = menu.map(([name, price, member, firm = false]): Dish => {
+    sql.run`
+      update dishes set selling_price = ${price}, vip_price = ${member}, discountable = ${Number(!firm)},
+        by_weight = ${Number(firm)}
+      where store_id = 1 and name = ${name}`
+    const { id } = sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${name}`!
+    return { id, name, price, member, firm }
+  })
+  sql.run`update dishes set stocks = 1e9`
+  sql.run`update coupons set superposition = 2, validity_type = 0, validity = 30`
+  sql.run`update stores set consent_sum = ${limit}`
+  const offered = activities.map((activity): Activity => {
+    const { name, pay, bills = false, off = 0, discount = 0, without } = activity
+    const excluded = dishes.filter((dish) => dish.name === without).map(({ id }) => id)
+    const { lastInsertRowid: id } = sql.run`
+      insert into activities
+        (store_id, name, type, pay_sum, offset_sum, double_recharge, discount, exclude_dishes, create_time)
+      values (1, ${name}, ${Number(off > 0)}, ${pay * 100}, ${off * 100}, ${Number(bills)}, ${discount * 100},
+        ${JSON.stringify(excluded)}, 0)`
+    return { ...activity, id }
+  })
+  const { id: table } = sql.get<{ id: number }>`select id from tables where store_id = 1 and name = 'A05'`!
+  const { id: standard_id } = sql.get<{ id: number }>`select id from dishes where store_id = 1 and meal_standard = 1`!
+
+  // What the demo expects tonight is over by then.
+  let now = dayjs().add(2, 'days').startOf('day').hour(12)
+  shop.now = () => now.unix()
+  const wait = (seconds: number) => void (now = now.add(seconds, 'seconds'))
+  let scanned = 0
+  const scan = (order_sn: string, fen: number) => {
+    const code = `13${String(++scanned).padStart(15, '0')}0`
+    return cashier.call('/v2/pay/pay/', { order_sn, type: paymentType.scan, code, sum: fen / 100 })
+  }
+
+  /** The house is empty, and keeps to these rules from now on. */
+  function openHouse({ paysFirst, pricesForAll, combines }: House) {
+    wait(150)
+    sql.run`update orders set close_time = ${shop.now()} where id in (select order_id from tables where store_id = 1)`
+    sql.run`update tables set order_id = null, locked = 0 where store_id = 1`
+    sql.run`
+      update stores set payment_scheme = ${Number(paysFirst)}, vip_mode = ${Number(pricesForAll)},
+        discount_mode = ${Number(combines)} where id = 1`
+  }
+
+  /** Somebody without a balance, and with one coupon of each. */
+  function newMember() {
+    const { lastInsertRowid: member_id } = sql.run`
+      insert into members (nickname, phone, create_time) values ('林女士', ${`2${shop.now()}`}, ${shop.now()})`
+    for (const { name } of coupons) {
+      const { id: coupon_id } = sql.get<{ id: number }>`select id from coupons where coupon_name = ${name}`!
+      giveCoupon(shop, { coupon_id, member_id })
+    }
+    return member_id
+  }
+
+  /** Some guests walk in, others have reserved and paid a deposit, and some of those come for a banquet. */
+  async function seat(arrival: Arrival) {
+    if (arrival === 'walks in') return (await cashier.call('table/open/', { id: table, number: 2 })).order_sn
+    const [date, time] = now.add(2, 'minutes').format('YYYY-MM-DD HH:mm').split(' ') as [string, string]
+    const party = { name: '钱女士', phone: '10000000102', room_id: table, people: 2, date, time }
+    const booking = { ...party, guarantee_deposit: deposit / 100 }
+    const { order_sn } =
+      arrival === 'has reserved'
+        ? await cashier.call('appointment/scattered/', booking)
+        : await cashier.call('appointment/epulary/', { ...booking, standard_id, standard: banquet.price / 100 })
+    await scan(order_sn, deposit)
+    await cashier.call('table/start/', { order_sn, num: 2 })
+    return order_sn
+  }
+  return { ...base, cashier, dishes, activities: offered, scan, wait, openHouse, newMember, seat }
+}
+
+export const arrivals = ['walks in', 'has reserved', 'has a banquet'] as const
+export type Arrival = (typeof arrivals)[number]
+export const deposit = 50_00
+/** At each of its tables */
+export const banquet: Dish = { id: 0, name: '餐标', price: 88_00, member: 88_00 }
