@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { paymentType } from '#contract/codes.ts'
-import { giveCoupon } from './shop/members/coupons.ts'
+import { giveCoupon } from './shop/members/held-coupons.ts'
 import { limit, type Dish, type House, type Offer } from './testing-guest.ts'
 import { testShop } from './testing.ts'
 

@@ -77,7 +77,7 @@ function isPaid(shop: StaffedShop, { order_id, amount, vip }: Line) {
 function settleAgain(shop: StaffedShop, order_id: number) {
   returnExcess(shop, order_id)
   const { lines, unpaid } = shop.sql.get<{ lines: number; unpaid: number }>`
-    select count(*) as lines, count(*) filter (where vip is null) as unpaid
+    select count(*) as lines, count(*) filter (where vip is null and not gift) as unpaid
     from order_lines where order_id = ${order_id} and not ended`!
   if (lines && !unpaid) settle(shop, orderById(shop, order_id))
 }
