@@ -2,6 +2,7 @@ import { effectScope, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
+import { lookAgain } from '../router/stack.ts'
 import { paginationMixins, type Paging } from './pagination.ts'
 import { useSave, withToast } from './saving.ts'
 
@@ -138,8 +139,11 @@ test('saving: one at a time, only a loaded form, and the page stays open until i
   const left = useSave(call, { done })
   void left.save()
   page.isOpen = false
+  vi.mocked(lookAgain).mockClear()
   await answer({ code: 0, data: '保存成功' })
   expect(done).not.toHaveBeenCalled()
+  // The list that they went back to may have been asked for before this was saved.
+  expect(lookAgain).toHaveBeenCalledOnce()
   page.isOpen = true
 })
 
@@ -168,7 +172,7 @@ test('a sheet that opened for something else meanwhile stays, and is saved besid
   expect(next.mock.calls).toEqual(done.mock.calls)
 })
 
-test('withToast tells the outcome once, and leaves the end of a session to others', async () => {
+test('withToast tells the outcome once, leaves the end of a session to others, and changes no page that has closed', async () => {
   const outcomes: [ApiReply<string>, string | undefined][] = [
     [{ code: 0, data: 'ok' }, '已通过'],
     [{ code: 1, data: '无权操作' }, '无权操作'],
@@ -181,4 +185,11 @@ test('withToast tells the outcome once, and leaves the end of a session to other
     expect(vi.mocked(showToast).mock.calls[0]?.[0]).toBe(told)
     expect((reply.code === 0 ? success : fail).mock.calls).toEqual([[reply]])
   }
+
+  const success = vi.fn()
+  vi.mocked(lookAgain).mockClear()
+  page.isOpen = false
+  await withToast(async () => ({ code: 0, data: 'ok' }), { success })()
+  page.isOpen = true
+  expect([success.mock.calls.length, vi.mocked(lookAgain).mock.calls.length]).toEqual([0, 1])
 })

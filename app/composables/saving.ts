@@ -87,7 +87,8 @@ export function useSave<Data, Subject = void>(
         refuse(sent)
         return lookAgain()
       }
-      if (!page.isOpen()) return
+      // Whoever has left may have read the page that they are on before this was saved.
+      if (!page.isOpen()) return lookAgain()
       closing = closes === true && !done
       if (done) await done(reply.data, subject)
       if (lead) await lead(() => next!(reply.data, subject))
@@ -111,15 +112,16 @@ interface ToastOptions<Data> {
 }
 
 /** Makes a call that shows its outcome: `const approve = withToast(reqApprove, { success: load })`. */
-export const withToast =
-  <Body extends unknown[], Data>(
-    call: (...body: Body) => Promise<ApiReply<Data>>,
-    { success, fail, successTitle, failTitle, hasToast = true }: ToastOptions<Data> = {},
-  ) =>
-  async (...body: Body) => {
+export function withToast<Body extends unknown[], Data>(
+  call: (...body: Body) => Promise<ApiReply<Data>>,
+  { success, fail, successTitle, failTitle, hasToast = true }: ToastOptions<Data> = {},
+) {
+  const page = useThisPage()
+  return async (...body: Body) => {
     const reply = await call(...body)
     if (hasToast) toastReply(reply, reply.code === 0 ? successTitle : failTitle)
-    if (reply.code === 0) return success?.(reply)
-    fail?.(reply)
-    if (!reply.unanswered) lookAgain()
+    if (reply.code === 0 && page.isOpen()) return success?.(reply)
+    if (reply.code !== 0) fail?.(reply)
+    if (reply.code === 0 || !reply.unanswered) lookAgain()
   }
+}
