@@ -2,7 +2,7 @@ import type { AuthorizationStatus, AuthorizationType } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, id, paging, text, yuan } from './schema.ts'
 
-/** What a colleague may do only with a manager's consent. */
+/** What a colleague may do only with a manager's authorization. */
 export interface Authorization {
   id: number
   type: AuthorizationType

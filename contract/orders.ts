@@ -156,7 +156,7 @@ export const orders = {
   'order/make/': body({ order_sn: text }).gives<string>(),
   'order/wait/': body({ order_sn: text }).gives<string>(),
 
-  /** The reply tells whether the dish is off the bill, or was paid and waits for a manager's consent. */
+  /** The reply tells whether the dish is off the bill, or was paid and waits for a manager's authorization. */
   'order/back/': body({ id, remark: text.default(''), type: text.default('') }).gives<string>(),
   'order/change/': body(complaint).gives<string>(),
   'order/gift/': body({ ...complaint, type: text.default('') }).gives<string>(),

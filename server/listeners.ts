@@ -4,7 +4,14 @@ import { quotas } from './shop/marketing/granting.ts'
 import { apprenticeships } from './shop/mentors/relations.ts'
 import { mentorShares } from './shop/mentors/rewards.ts'
 import type { Listener } from './shop/listener.ts'
-import { couponConsents } from './shop/payments/order-coupons.ts'
+import { couponAuthorizations } from './shop/payments/order-coupons.ts'
 
 /** The areas that hear of settled orders, recharges and people who left. Each comes after those whose ledgers it reads. */
-export const listeners: Listener[] = [couponConsents, dividends, mentorShares, dishBonuses, quotas, apprenticeships]
+export const listeners: Listener[] = [
+  couponAuthorizations,
+  dividends,
+  mentorShares,
+  dishBonuses,
+  quotas,
+  apprenticeships,
+]

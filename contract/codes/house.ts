@@ -21,7 +21,7 @@ export const salaryModelLabels: Labels<SalaryModel> = { 1: '有底薪', 0: '无�
 /** How far somebody's word reaches: staff, a manager, and the owner, who may also add stores. */
 export const level = { staff: 0, manager: 1, owner: 3 } as const
 
-/** What a colleague needs a manager's consent for, and how that was answered. */
+/** What a colleague needs a manager's authorization for, and how that was answered. */
 export const authorizationType = { dishReturn: 0, reverseCheckout: 1, rechargeRefund: 2, discount: 3 } as const
 export type AuthorizationType = CodeOf<typeof authorizationType>
 export const authorizationStatus = { waiting: 0, approved: 1, failed: 2, rejected: 3 } as const

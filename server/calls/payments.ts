@@ -10,7 +10,7 @@ import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
 import { askedFor, due } from '../shop/payments/due.ts'
 import {
-  awaitConsent,
+  awaitAuthorization,
   chooseCoupons,
   takenOffByCoupons,
   orderCoupons,
@@ -108,7 +108,7 @@ export const paymentCalls: Handlers<typeof payments> = {
         ids: bill.discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? []),
         qrcode: toYuan(takenOffByCoupons(bill)),
         balance: toYuan(takenOffByCoupons(forBalance)),
-        wait: awaitConsent(bill),
+        wait: awaitAuthorization(bill),
       },
       original: toYuan(Math.max(bill.gross - bill.received, bill.due)),
       user_balance: user?.balance ?? 0,

@@ -11,7 +11,7 @@ import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan, yuanText } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import { due } from '../payments/due.ts'
-import { agreeToCoupons, awaitConsent, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
+import { agreeToCoupons, awaitAuthorization, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -132,7 +132,9 @@ export function approve(shop: StaffedShop, id: number, shown?: number) {
 
 /** Nobody waits for the answer: the coupons were taken off the bill. */
 const isPointless = (shop: StaffedShop, { type, status, order_id }: Row) =>
-  type === authorizationType.discount && status === authorizationStatus.waiting && !awaitConsent(due(shop, order_id!))
+  type === authorizationType.discount &&
+  status === authorizationStatus.waiting &&
+  !awaitAuthorization(due(shop, order_id!))
 
 export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')

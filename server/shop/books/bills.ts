@@ -37,7 +37,7 @@ export function cashBook(shop: ActingShop, period: Period): CashBook {
     from bills join bill_categories on bill_categories.id = category_id
     where bills.store_id = ${staff.store_id} and bill_date >= ${from} and bill_date < ${to}
     order by bill_date desc, bills.id desc`
-  const { income, expense } = addUp(bookedIn(shop, period))
+  const { income, expense } = sumUpBills(bookedIn(shop, period))
   return {
     sum: { 0: toYuan(income - expense), [billSide.income]: digits(income), [billSide.expense]: digits(expense) },
     data: data.map((bill) => ({ ...bill, sum: toYuan(bill.sum) })),
@@ -73,7 +73,7 @@ export function bookedUntil(shop: ActingShop, { from, to }: Period) {
   ]
 }
 
-export function addUp(booked: Booked[]) {
+export function sumUpBills(booked: Booked[]) {
   const sumOf = (side: BillSide) =>
     booked.reduce((total, { bill_type, sum }) => (bill_type === side ? total + sum : total), 0)
   return { income: sumOf(billSide.income), expense: sumOf(billSide.expense) }

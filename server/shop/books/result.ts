@@ -4,14 +4,14 @@ import { isOpenAt, orderCount, receiptsIn, type Business } from '../figures/busi
 import { growth, partsOf, periodBefore, type KnownPeriod, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
-import { addUp, bookedIn, bookedUntil, type Booked } from './bills.ts'
+import { sumUpBills, bookedIn, bookedUntil, type Booked } from './bills.ts'
 
 /**
  * What a period came to, in fen: all that guests paid or somebody booked as income, less what was booked as expense.
  * Every page that tells a profit reads this.
  */
 export function resultOf({ receipts }: Pick<Business, 'receipts'>, booked: Booked[]) {
-  const bills = addUp(booked)
+  const bills = sumUpBills(booked)
   const income = receipts + bills.income
   return { income, expense: bills.expense, profit: income - bills.expense }
 }

@@ -10,7 +10,7 @@ import type { Table } from '#contract/tables.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
-import { endConsent } from '../payments/order-coupons.ts'
+import { endAuthorization } from '../payments/order-coupons.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines, whyClosed } from '../orders/lines.ts'
@@ -261,5 +261,5 @@ function leave(shop: StaffedShop, id: number, order_id: number) {
   if (sql.get`select 1 from tables where order_id = ${order_id}`) return
   dropDrafts(shop, order_id)
   sql.run`update orders set close_time = ${now()} where id = ${order_id}`
-  endConsent(shop, order_id)
+  endAuthorization(shop, order_id)
 }

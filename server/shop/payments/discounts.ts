@@ -13,7 +13,7 @@ export interface Discount {
   sum: number
   inForce: boolean
   /** 1 waits for a manager, 2 was agreed to */
-  consent: 0 | 1 | 2
+  authorization: 0 | 1 | 2
   /** It was paid with: it holds, whatever comes after */
   final: boolean
   onlyWithBalance: boolean
@@ -87,8 +87,8 @@ export interface Reckoning {
 export const nothingOff: Reckoning = { discounts: [], off: 0, unpaid: [], vip: false, rate: 0, worth: 0, free: [] }
 
 /**
- * What is taken off a meal. A manager's consent is about all of its coupons together: until then those that were not paid
- * with take nothing off.
+ * What is taken off a meal. A manager's authorization is about all of its coupons together: until then those that were
+ * not paid with take nothing off.
  */
 export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning {
   const rows = rowsOf(shop, order_id)
@@ -99,7 +99,7 @@ export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning 
   const reckoning = waits ? atBest(shop, rows, meals, waits) : all
   const discounts = reckoning.discounts.map((discount) =>
     discount.held_coupon_id && !discount.final
-      ? { ...discount, consent: waits ? (1 as const) : (2 as const) }
+      ? { ...discount, authorization: waits ? (1 as const) : (2 as const) }
       : discount,
   )
   return { ...reckoning, discounts, worth: all.worth }
@@ -197,7 +197,7 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
       type,
       held_coupon_id,
       create_time,
-      consent: 0,
+      authorization: 0,
       title: row.coupon_name ?? (type === discountType.recharge ? '充值减免餐费' : priceName(lines, row.rate)),
       final: row.final === 1,
       onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,

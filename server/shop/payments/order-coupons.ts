@@ -1,11 +1,4 @@
-import {
-  authorizationStatus,
-  authorizationType,
-  couponType,
-  discountLimit,
-  level,
-  paymentType,
-} from '#contract/codes.ts'
+import { authorizationStatus, authorizationType, couponType, discountLimit, paymentType } from '#contract/codes.ts'
 import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
 import type { Listener } from '../listener.ts'
@@ -14,6 +7,7 @@ import { combine, takePortion, whyNot } from '../members/coupon-rules.ts'
 import { heldCoupons, toHeld, type HeldRow } from '../members/held-coupons.ts'
 import { isRequested, requestAuthorization } from '../authorizations/asking.ts'
 import { toYuan } from '../money.ts'
+import { may } from '../people/access.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { discountType } from './discount-rows.ts'
 import { isVerified } from './order-member.ts'
@@ -83,7 +77,7 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
   )
   if (added.length && idle.length === added.length) refuse('该优惠券没有可抵扣的金额')
   for (const { id } of idle) sql.run`delete from discounts where id = ${id}`
-  askForConsent(shop, order.id, true)
+  askForAuthorization(shop, order.id, true)
 }
 
 /** Adds one coupon to those of the order, before all others, or takes it off. */
@@ -107,29 +101,29 @@ export const toOption = (discount: Discount): CheckoutDiscount => ({
   type: String(discount.type),
   coupon_id: discount.held_coupon_id ?? 0,
   limiting: discount.onlyWithBalance ? discountLimit.balance : discountLimit.none,
-  requires_auth: discount.consent > 0,
-  authorized: discount.inForce || discount.consent === 2 ? '1' : '0',
+  requires_auth: discount.authorization > 0,
+  authorized: discount.inForce || discount.authorization === 2 ? '1' : '0',
   discounted: discount.lapsed ? '3' : '0',
   title: discount.title,
-  sub_title: discount.lapsed ?? (discount.consent === 1 ? '等待授权' : ''),
+  sub_title: discount.lapsed ?? (discount.authorization === 1 ? '等待授权' : ''),
   discount_sum: toYuan(discount.sum),
 })
 
 /**
- * Coupons that are worth much together count once a manager has agreed; managers need nobody's consent for those that they
- * choose, but who only adds a dish has not read what a colleague asks for. One request names their sum, also when dishes that
- * were ordered later raise it.
+ * Coupons that are worth much together count once a manager has agreed; managers need nobody's authorization for those that
+ * they choose, but who only adds a dish has not read what a colleague asks for. One request names their sum, also when dishes
+ * that were ordered later raise it.
  */
-function askForConsent(shop: StaffedShop, order_id: number, chosen = false) {
-  const { sql, staff } = shop
+function askForAuthorization(shop: StaffedShop, order_id: number, chosen = false) {
+  const { sql } = shop
   const { discounts, worth } = due(shop, order_id)
-  const waiting = discounts.filter(({ consent }) => consent === 1)
+  const waiting = discounts.filter(({ authorization }) => authorization === 1)
   if (!waiting.length) return
   const request = { type: authorizationType.discount, order_id }
   const isOpen = isRequested(shop, request)
-  if (staff.level >= level.manager && (chosen || !isOpen)) {
+  if (may(shop, 'manager') && (chosen || !isOpen)) {
     agreeToCoupons(shop, order_id)
-    endConsent(shop, order_id)
+    endAuthorization(shop, order_id)
   } else if (isOpen)
     sql.run`
       update authorizations set sum = ${worth}
@@ -141,32 +135,32 @@ function askForConsent(shop: StaffedShop, order_id: number, chosen = false) {
 export const worthOfCoupons = (shop: Shop, order_id: number) => due(shop, order_id).worth
 
 /** Whether some of them still wait for a manager. */
-export const awaitConsent = ({ discounts }: Due) => discounts.some(({ consent }) => consent === 1)
+export const awaitAuthorization = ({ discounts }: Due) => discounts.some(({ authorization }) => authorization === 1)
 
 /** A manager agrees to all coupons of an order, and to what they take off today. */
 export const agreeToCoupons = (shop: Shop, order_id: number) =>
   shop.sql.run`update orders set coupons_agreed = ${worthOfCoupons(shop, order_id)} where id = ${order_id}`
 
-/** Without the manager's consent the coupons go back to their member, but for those that something was paid with. */
+/** Without the manager's authorization the coupons go back to their member, but for those that something was paid with. */
 export const declineCoupons = ({ sql }: Shop, order_id: number) =>
   sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
 
 /** The bill is closed: whoever asked for its coupons needs no answer any more. */
-export const endConsent = ({ sql, now }: Shop, order_id: number) =>
+export const endAuthorization = ({ sql, now }: Shop, order_id: number) =>
   sql.run`
     update authorizations set status = ${authorizationStatus.failed}, decided_time = ${now()}
     where order_id = ${order_id} and type = ${authorizationType.discount} and status = ${authorizationStatus.waiting}`
 
 /** Dishes that are ordered make some coupons worth more. */
-export const couponConsents: Listener = {
+export const couponAuthorizations: Listener = {
   ordered(shop, order_id) {
     if (
       shop.sql.get`select 1 from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
     )
-      askForConsent(shop, order_id)
+      askForAuthorization(shop, order_id)
   },
   settled(shop, order_id) {
     const isOpen = isRequested(shop, { type: authorizationType.discount, order_id })
-    if (isOpen && !awaitConsent(due(shop, order_id))) endConsent(shop, order_id)
+    if (isOpen && !awaitAuthorization(due(shop, order_id))) endAuthorization(shop, order_id)
   },
 }
