@@ -1065,6 +1065,8 @@ create index earnings_of_source on earnings (source_id, kind, order_id, time, su
 -- What contests gave away
 create index earnings_won on earnings (store_id, time) where ranking is not null;
 create index earnings_of_tally on earnings (tally) where tally is not null;
+-- Only a rule that nobody ever earned by can be deleted: this tells without reading all earnings.
+create index earnings_of_rule on earnings (rule_id) where rule_id is not null;
 
 -- All that pay is made of beyond the base, with what a recharge brought to who sold it.
 create view pay_entries as
