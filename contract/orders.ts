@@ -142,8 +142,11 @@ export const orders = {
   /** `room_id`: the table being served, where the order has several */
   'order/view/': body({ order_sn: text, room_id: id.optional() }).gives<Order>(),
   'order/order/': body(cart).gives<string>(),
-  /** In a store that is paid first, the lines go up before the payment and are placed once that is made. */
-  'order/draft/': body(cart).gives<''>(),
+  /**
+   * In a store that is paid first, the lines go up before the payment and are placed once that is made. Where nothing is to
+   * be paid, they are placed at once, and the reply says so.
+   */
+  'order/draft/': body(cart).gives<string>(),
 
   'order/status/': body({ id, status: oneOf(lineStatus.making, lineStatus.served, lineStatus.urged) }).gives<string>(),
   /** Calls up or urges all dishes of a kind, or with `type` 0 all that there are. */

@@ -70,6 +70,7 @@ export function reckoningGuests() {
         if (reply.code) return agree(reply.data, at.closed && !house.paysFirst, true)
         at.lines.push({ id: lines().at(-1)!.id, dish, num, round: 0 })
         at.closed = false
+        paper.cover()
         return `${num} ${dish.name}`
       },
       async 'show the card'() {

@@ -189,6 +189,13 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     if (closes && !due('money')) close()
   }
 
+  /** Where guests pay first, what costs them nothing is theirs at once. */
+  function cover() {
+    if (!paysFirst || due('money')) return
+    if (received() > bill('money').cost) keep(bill('money'))
+    else close()
+  }
+
   function payByCard(sum: number) {
     const last = bill(open('card') <= at.card ? 'card' : 'money')
     at.card -= sum
@@ -209,5 +216,5 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     return before - asked()
   }
 
-  return { at, bill, due, received, unpaid, pay, payFor, payByCard, close, remove, dropCoupons }
+  return { at, bill, due, received, unpaid, pay, payFor, payByCard, cover, close, remove, dropCoupons }
 }

@@ -10,6 +10,7 @@ import { linesOf, orderElsewhere, orderView } from '../shop/dining/order-view.ts
 import { findOrder } from '../shop/orders/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
 import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
+import { placeCovered } from '../shop/payments/settlement.ts'
 import { may } from '../shop/people/access.ts'
 import { orderAt } from '../shop/dining/tables.ts'
 
@@ -36,8 +37,9 @@ export const orderCalls: Handlers<typeof orders> = {
     return '下单成功'
   }),
   'order/draft/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
-    draftLines(shop, findOrder(shop, order_sn), dishes, cart)
-    return ''
+    const order = findOrder(shop, order_sn)
+    draftLines(shop, order, dishes, cart)
+    return placeCovered(shop, order.id) ? '下单成功' : ''
   }),
 
   'order/status/': allow('front hall', ({ id, status }, shop) => setLineStatus(shop, id, status)),

@@ -63,6 +63,7 @@ test('a reservation keeps its table for a meal, and lets go of it when nobody co
   const refusals = [
     ['18:00', { name: '女士' }, '请输入姓名'],
     ['18:00', { phone: '' }, '请输入正确的联系方式'],
+    ['18:00', { phone: '139 1234 567' }, '请输入正确的联系方式'],
     ['18:00', { people: '' }, '请输入预约人数'],
     ['11:00', {}, '预约时间已过，请重新选择'],
   ] as const

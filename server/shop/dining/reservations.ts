@@ -11,6 +11,8 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
 
+/** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
+const callable = /^(1[3-9]\d{9}|(?!1[3-9])\d{5,20})$/
 /** Fen: more than any party pays ahead, and less than a phone number typed into the wrong field. */
 const mostDeposit = 50_000_00
 
@@ -129,7 +131,7 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
   const { room_id, name, phone, people, book_type, guarantee_deposit, desc, prepare_number = 0 } = request
   if (sql.get`select 1 from stores where id = ${staff.store_id} and subscribe_set = 0`) refuse('本店暂不接受预约')
   if (/^(先生|女士)?$/.test(name.trim())) refuse('请输入姓名')
-  if (!/^\d{5,20}$/.test(plainPhone(phone))) refuse('请输入正确的联系方式')
+  if (!callable.test(plainPhone(phone))) refuse('请输入正确的联系方式')
   if (!request.date) refuse('请选择预约日期')
   if (!request.time) refuse('请选择预约时间')
   if (!people) refuse(banquet ? '请输入预定桌数' : '请输入预约人数')

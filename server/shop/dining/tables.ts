@@ -11,6 +11,7 @@ import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
 import { endAuthorization } from '../payments/order-coupons.ts'
+import { placeCovered } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines, whyClosed } from '../orders/lines.ts'
@@ -184,6 +185,8 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
   sql.run`
     update order_lines set status = iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})
     where order_id = ${order.id} and status = ${lineStatus.reserved}`
+  // What was ordered ahead may be covered by the deposit.
+  if (sql.get`select 1 from order_lines where order_id = ${order.id} and draft = 1`) placeCovered(shop, order.id)
   return order
 }
 

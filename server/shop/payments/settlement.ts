@@ -123,6 +123,24 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   tell(shop, 'settled', order.id)
 }
 
+/**
+ * Where guests pay first, dishes that cost them nothing wait for no payment: those for free, and those that a deposit covers.
+ * Tells whether nothing is left to pay.
+ */
+export function placeCovered(shop: ActingShop, order_id: number) {
+  const bill = due(shop, order_id)
+  if (bill.due) return false
+  if (!bill.isMeal) return true
+  const order = orderById(shop, order_id)
+  // The rest of a deposit stays until they have finished.
+  if (!bill.excess) settle(shop, order)
+  else {
+    grant(shop, order, bill)
+    tell(shop, 'settled', order_id)
+  }
+  return true
+}
+
 /** Opens a settled order again, as long as its guests' table was not cleared. */
 export function reverseCheckout(shop: ActingShop, order_id: number) {
   const { sql } = shop

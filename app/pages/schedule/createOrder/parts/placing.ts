@@ -32,7 +32,7 @@ export function usePlacing({ order, lines, room_id = 0, deposit }: Placed, colle
       return toastReply(reply)
     }
     // The order waits for its payment with these dishes on it; sent again, the cart takes their place.
-    if (payment_scheme) {
+    if (payment_scheme && !reply.data) {
       store.setDrafted(order_sn, Object.fromEntries(lines.value.map(({ id, list_num }) => [id, Number(list_num)])))
       return lead(collect)
     }
