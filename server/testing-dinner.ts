@@ -4,7 +4,7 @@ import { banquet, coupons, deposit, offeringShop, type Arrival } from './testing
 import { decree } from './testing.ts'
 import { orderById } from './shop/orders/orders.ts'
 import { catchUp } from './shop/payments/collecting.ts'
-import { setMember } from './shop/payments/payments.ts'
+import { setMember } from './shop/payments/order-member.ts'
 import { decide } from './shop/payments/provider.ts'
 import { refundRecharge } from './shop/payments/recharge.ts'
 import { reverseCheckout } from './shop/payments/settlement.ts'

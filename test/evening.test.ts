@@ -8,7 +8,7 @@ import { placeLines } from '../server/shop/orders/lines.ts'
 import { orderById } from '../server/shop/orders/orders.ts'
 import { agreeToCoupons, chooseCoupons } from '../server/shop/payments/order-coupons.ts'
 import { addPayment } from '../server/shop/payments/settlement.ts'
-import { setMember } from '../server/shop/payments/payments.ts'
+import { setMember } from '../server/shop/payments/order-member.ts'
 import type { StaffedShop } from '../server/shop/shop.ts'
 import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 

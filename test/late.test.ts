@@ -4,7 +4,7 @@ import { personOf } from '../server/db/seed/persona.ts'
 import { linesOf } from '../server/shop/dining/order-view.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
-import { setMember } from '../server/shop/payments/payments.ts'
+import { setMember } from '../server/shop/payments/order-member.ts'
 import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop

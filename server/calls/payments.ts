@@ -17,10 +17,10 @@ import {
   toOption,
   useCoupon,
 } from '../shop/payments/order-coupons.ts'
-import { orderMember } from '../shop/payments/order-member.ts'
+import { attachMember, orderMember } from '../shop/payments/order-member.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
-import { attachMember, findPayment, payByMember } from '../shop/payments/payments.ts'
+import { findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
 

@@ -1,9 +1,15 @@
 import { orderType } from '#contract/codes.ts'
 import type { OrderMember } from '#contract/payments.ts'
+import { plainPhone } from '#contract/rules/phone.ts'
 import { balanceOf } from '../members/balance.ts'
+import { findByPhone, notMember } from '../members/members.ts'
 import { toYuan } from '../money.ts'
-import type { Shop } from '../shop.ts'
+import type { OrderRow } from '../orders/orders.ts'
+import { refuse } from '../refusal.ts'
+import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
+import { checkCode } from '../sms.ts'
 import { discountType } from './discount-rows.ts'
+import { priceLeft } from './prices-left.ts'
 
 /**
  * Whether an order's member has shown the code that was sent to them, and may pay with balance and coupons. A recharge that
@@ -19,4 +25,31 @@ export function orderMember(shop: Shop, order_id: number): OrderMember | null {
     where orders.id = ${order_id}
       and (settle_time is not null or type = ${orderType.recharge} or ${Number(isVerified(shop, order_id))})`
   return member ? { ...member, balance: toYuan(balanceOf(shop, member.id).total) } : null
+}
+
+/** Makes this the order of the member who holds that phone. */
+export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, code: string) {
+  const member = findByPhone(shop, phone) ?? refuse(notMember)
+  if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
+  checkCode(shop, plainPhone(phone), code)
+  if (order.member_id !== member.id || !isVerified(shop, order.id)) setMember(shop, order, member.id)
+}
+
+/**
+ * Coupons go with the member. Member prices count once, however many guests show their card; what the member's last offer
+ * left of prices holds for this meal.
+ */
+export function setMember(shop: ActingShop, order: OrderRow, member_id: number) {
+  const { sql, staff, now } = shop
+  if (
+    order.member_id !== member_id &&
+    sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`
+  )
+    refuse('会员已用余额付款，不能更换会员')
+  sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
+  sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
+  sql.run`
+    insert into discounts (order_id, type, rate, employee_id, create_time)
+    values (${order.id}, ${discountType.memberPrices}, ${priceLeft(shop, member_id)}, ${staff.id}, ${now()})
+    on conflict do update set rate = excluded.rate, create_time = excluded.create_time`
 }

@@ -1,14 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { plainPhone } from '#contract/rules/phone.ts'
 import { refuse } from '../refusal.ts'
 import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
-import { findByPhone, notMember } from '../members/members.ts'
-import { priceLeft } from './prices-left.ts'
 import { completeRecharge, ensureOffered } from './recharge.ts'
 import { yuanText } from '../money.ts'
-import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
-import { checkCode } from '../sms.ts'
-import { discountType } from './discount-rows.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
 import { isVerified } from './order-member.ts'
 import { askedFor, due, type Due } from './due.ts'
 import {
@@ -155,31 +150,4 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
   if (sum < bill.due) return
   if (bill.isMeal) grant(shop, order, bill)
   if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(shop, order)
-}
-
-/** Makes this the order of the member who holds that phone. */
-export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, code: string) {
-  const member = findByPhone(shop, phone) ?? refuse(notMember)
-  if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
-  checkCode(shop, plainPhone(phone), code)
-  if (order.member_id !== member.id || !isVerified(shop, order.id)) setMember(shop, order, member.id)
-}
-
-/**
- * Coupons go with the member. Member prices count once, however many guests show their card; what the member's last offer
- * left of prices holds for this meal.
- */
-export function setMember(shop: ActingShop, order: OrderRow, member_id: number) {
-  const { sql, staff, now } = shop
-  if (
-    order.member_id !== member_id &&
-    sql.get`select 1 from balance_entries where order_id = ${order.id} and member_id = ${order.member_id}`
-  )
-    refuse('会员已用余额付款，不能更换会员')
-  sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
-  sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
-  sql.run`
-    insert into discounts (order_id, type, rate, employee_id, create_time)
-    values (${order.id}, ${discountType.memberPrices}, ${priceLeft(shop, member_id)}, ${staff.id}, ${now()})
-    on conflict do update set rate = excluded.rate, create_time = excluded.create_time`
 }
