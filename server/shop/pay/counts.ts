@@ -37,7 +37,8 @@ export function countedSince(shop: ActingShop, tally: string, entry: number): Co
   const done = shop.sql.all<{ counted: number; earners: string }>`
     select sum(counted) / count(distinct earner_id) as counted,
       json_group_object(earner_id, json_array(rule_id, coalesce(part_of, id))) as earners
-    from earnings where tally = ${tally} and coalesce(part_of, id) >= ${entry}
+    -- Parts come after their entry: the index leaves out what was counted earlier that month.
+    from earnings where tally = ${tally} and id >= ${entry} and coalesce(part_of, id) >= ${entry}
     group by order_id, line_id order by min(id)`.map(({ counted, earners }) => ({
     counted,
     earners: Object.entries(JSON.parse(earners) as Record<string, [rule: number, entry: number]>),
