@@ -61,9 +61,10 @@ export function charge(shop: StaffedShop, ids: number[], to: number) {
   for (const id of new Set(ids)) {
     const { changes } = sql.run`
       update abnormal_lines set charged_id = ${to}
-      where id = ${id} and charged_id is null and line_id in (
-        select order_lines.id from order_lines join orders on orders.id = order_id
-        where store_id = ${staff.store_id} and (${Number(anyStation)} or stall_id = ${station}))`
+      where id = ${id} and charged_id is null and exists (
+        select 1 from order_lines join orders on orders.id = order_id
+        where order_lines.id = line_id and store_id = ${staff.store_id}
+          and (${Number(anyStation)} or stall_id = ${station}))`
     if (!changes) refuse('所选菜品已调拨或不归您，请重选')
   }
 }
