@@ -184,3 +184,20 @@ test.concurrent('what was collected covers the bill no more once a colleague has
   await tap(phone, '确定')
   await expect.poll(() => bar.innerText()).toMatch(/已收￥88.00，待收\s*￥68.00/)
 })
+
+test.concurrent('what is typed while the page is being saved is saved the next time', async ({ expect }) => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/warehouse/warehouseList/wearhouseDetail?id=4')
+  await phone.getByText('岗位权限').click()
+  const discount = phone.getByLabel('员工折扣')
+  const stored = () => shop.shop.sql.get`select discount from staff where account_id = 4 and store_id = 1`
+  const saved = await slow(phone, 'manager/account/charge/')
+  await discount.fill('88')
+  await tap(phone, '保存')
+  await saved.done
+  await discount.fill('77')
+  await saved.answer()
+  await tap(phone, '保存')
+  await expect.poll(stored).toEqual({ discount: 77 })
+  expect(phone.errors).toEqual([])
+})
