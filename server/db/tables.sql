@@ -1014,6 +1014,20 @@ create table activity_makers (
   primary key (activity_id, account_id)
 ) strict, without rowid;
 
+-- How each order stands. Its guests are still to come (reserved) or have a bill to pay (open); they have paid first and wait
+-- for their dishes (paid), or have all they paid for (leaving), until their table is cleared.
+create view order_stages as
+select id as order_id, case
+  when close_time is not null then 'cleared'
+  when type = 4 then 'reserved'
+  when settle_time is null then 'open'
+  when payment_scheme = 1 and exists (
+    select 1 from order_lines
+    where order_id = orders.id and draft = 0 and not ended and status <> 3 and not (status = 9 and served_time is not null))
+    then 'paid'
+  else 'leaving' end as stage
+from orders;
+
 -- What people earn on top of their base pay. Entries are only added. A cook earns 10 yuan on a dish in April and hands 3 of
 -- them on to a waiter; in May the guests get their money back:
 --   id  step      holder  sum    time   part_of  receiver  handed_from
@@ -1110,17 +1124,3 @@ from orders cross join recharges on order_id = id where settle_time is not null;
 
 -- Bills that were open when payments began to keep what they paid for: the next start works that out, once.
 create table open_bills (order_id integer primary key references orders) strict;
-
--- How each order stands. Its guests are still to come (reserved) or have a bill to pay (open); they have paid first and wait
--- for their dishes (paid), or have all they paid for (leaving), until their table is cleared.
-create view standings as
-select id as order_id, case
-  when close_time is not null then 'cleared'
-  when type = 4 then 'reserved'
-  when settle_time is null then 'open'
-  when payment_scheme = 1 and exists (
-    select 1 from order_lines
-    where order_id = orders.id and draft = 0 and not ended and status <> 3 and not (status = 9 and served_time is not null))
-    then 'paid'
-  else 'leaving' end as standing
-from orders;

@@ -69,7 +69,7 @@ export const openTables = (
 ) =>
   sql.all<{ name: string }>`
     select distinct tables.name from meals
-    join standings on standings.order_id = meals.id and standing = 'open'
+    join order_stages on order_stages.order_id = meals.id and stage = 'open'
     join tables on tables.id = table_id
     where meals.store_id = ${store_id} and counted_time >= ${start_time} and counted_time < ${end_time}
     order by tables.id`.map(({ name }) => name)

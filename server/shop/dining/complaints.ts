@@ -65,7 +65,7 @@ export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint)
 function isPaid(shop: StaffedShop, { order_id, amount, vip }: Line) {
   if (!amount) return false
   if (vip !== null) return true
-  if (orderById(shop, order_id).standing === 'reserved') return false
+  if (orderById(shop, order_id).stage === 'reserved') return false
   const { deposit } = shop.sql.get<{ deposit: number }>`
     select coalesce(sum(amount), 0) as deposit from payments
     where order_id = ${order_id} and deposit and status = ${paymentStatus.done}`!

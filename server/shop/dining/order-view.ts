@@ -86,11 +86,11 @@ function placeOf(shop: StaffedShop, order: OrderRow, served: number): Order['tab
     select tables.id, tables.name, areas.name as area_name, locked, order_id
     from tables join areas on areas.id = area_id where tables.id in (${served}, ${order.table_id})
     order by (tables.id = ${served} and order_id = ${order.id}) desc, tables.id = ${order.table_id} desc`
-  const { settle_time, standing } = order
+  const { settle_time, stage } = order
   const left = settle_time ? tableStatus.toClear : tableStatus.empty
   if (!table) return { id: 0, name: '', area_name: '', status: left }
   const { id, name, area_name, locked, order_id } = table
-  const status = order_id === order.id ? statusOf({ locked, order_id, standing }) : left
+  const status = order_id === order.id ? statusOf({ locked, order_id, stage }) : left
   return { id, name, area_name, status }
 }
 
@@ -100,7 +100,7 @@ function placeOf(shop: StaffedShop, order: OrderRow, served: number): Order['tab
  */
 export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | undefined {
   const order = shop.sql.get<OrderRow>`
-    select orders.*, standing from orders join standings on standings.order_id = id
+    select orders.*, stage from orders join order_stages on order_stages.order_id = id
     where order_sn = ${order_sn} and store_id <> ${shop.staff.store_id}
       and exists (select 1 from balance_entries where order_id = orders.id)`
   if (!order) return
@@ -156,7 +156,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     remark,
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
-    cleared: order.standing === 'cleared',
+    cleared: order.stage === 'cleared',
     code: codeOf(shop, order.id),
     table: placeOf(shop, order, served),
     dishes: lines.filter((line) => !line.is_product).map(dish),

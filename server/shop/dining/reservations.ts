@@ -170,7 +170,7 @@ export function ensureSeats({ sql }: Shop, guests: number, ...table_ids: number[
   if (guests > seats * 2) refuse(`${names}最多坐${seats * 2}人`)
 }
 
-interface Place extends Pick<OrderRow, 'start_time' | 'standing'> {
+interface Place extends Pick<OrderRow, 'start_time' | 'stage'> {
   area_id: number
   locked: number
 }
@@ -183,11 +183,11 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
   const { sql, staff, now } = shop
   const table =
     sql.get<Place>`
-      select area_id, locked, start_time, standing
-      from tables left join orders on orders.id = tables.order_id left join standings on standings.order_id = orders.id
+      select area_id, locked, start_time, stage
+      from tables left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = orders.id
       where tables.id = ${table_id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseChoice('桌台')
   if (table.locked) refuse('该桌台已锁台')
-  if (table.start_time && !willHaveLeft(table, table.standing === 'leaving', time, now()))
+  if (table.start_time && !willHaveLeft(table, table.stage === 'leaving', time, now()))
     refuse('该时段仍有客人，请换桌或改时间')
 
   const others = reservationsAt(shop, time).filter(({ order_id }) => order_id !== own)

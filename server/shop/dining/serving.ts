@@ -7,9 +7,9 @@ import { orderById, type OrderRow } from '../orders/orders.ts'
 const { ordered, making, served, waiting, urged, gift } = lineStatus
 
 /** The kitchen cooks for guests who are here: neither for those of tomorrow, nor for those who have gone. */
-export function ensureHere({ standing }: OrderRow) {
-  if (standing === 'reserved') refuse('客人还未到店')
-  if (standing === 'cleared') refuse('该桌已清台')
+export function ensureHere({ stage }: OrderRow) {
+  if (stage === 'reserved') refuse('客人还未到店')
+  if (stage === 'cleared') refuse('该桌已清台')
 }
 
 /** Where the kitchen stands with one line, as a waiter sees it. */

@@ -15,7 +15,7 @@ import { placeCovered } from '../payments/settlement.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines, whyClosed } from '../orders/lines.ts'
-import { createOrder, findOrder, orderById, type Standing } from '../orders/orders.ts'
+import { createOrder, findOrder, orderById, type Stage } from '../orders/orders.ts'
 import {
   bookings,
   ensureSeats,
@@ -37,13 +37,13 @@ interface TableRow {
   order_sn: string | null
   type: OrderType | null
   start_time: number | null
-  standing: Standing | null
+  stage: Stage | null
 }
 
-export function statusOf({ locked, order_id, standing }: Pick<TableRow, 'locked' | 'order_id' | 'standing'>) {
+export function statusOf({ locked, order_id, stage }: Pick<TableRow, 'locked' | 'order_id' | 'stage'>) {
   if (locked) return tableStatus.locked
   if (!order_id) return tableStatus.empty
-  return standing === 'leaving' ? tableStatus.toClear : tableStatus.inUse
+  return stage === 'leaving' ? tableStatus.toClear : tableStatus.inUse
 }
 
 /** All tables of the store as they stand, or as they will be at a later time. */
@@ -51,9 +51,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
   const { sql, staff, now } = shop
   const rows = sql.all<TableRow & { area_name: string }>`
     select tables.id, tables.name, tables.people, area_id, areas.name as area_name, locked,
-      tables.order_id, order_sn, type, start_time, standing
+      tables.order_id, order_sn, type, start_time, stage
     from tables join areas on areas.id = area_id
-    left join orders on orders.id = tables.order_id left join standings on standings.order_id = tables.order_id
+    left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = tables.order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number; dishes: number; unserved: number; own: string }>`
     select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes,
@@ -90,7 +90,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       amount: toYuan(amount),
       dishes,
       closable: status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id),
-      unserved: dishes && status === tableStatus.inUse && row.standing === 'paid' ? unserved : 0,
+      unserved: dishes && status === tableStatus.inUse && row.stage === 'paid' ? unserved : 0,
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
       booked: booking.booked,
@@ -102,9 +102,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
 const findTable = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<TableRow>`
     select tables.id, tables.name, tables.people, area_id, locked,
-      tables.order_id, order_sn, type, start_time, standing
+      tables.order_id, order_sn, type, start_time, stage
     from tables
-    left join orders on orders.id = tables.order_id left join standings on standings.order_id = tables.order_id
+    left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = tables.order_id
     where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseGone('桌台')
 
 function findEmpty(shop: StaffedShop, id: number, taken = '已占用，请换一桌') {
@@ -158,8 +158,8 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
     standard_id: number
     standard: number
   }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
-  if (!reservation || order.standing === 'cleared') refuseGone('预约', '已结束')
-  if (order.standing !== 'reserved') refuse('该预约已开台，请返回桌台')
+  if (!reservation || order.stage === 'cleared') refuseGone('预约', '已结束')
+  if (order.stage !== 'reserved') refuse('该预约已开台，请返回桌台')
 
   const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先换桌或清台')
   // Guests who come hours early don't take the table from those who are due before them.
@@ -205,7 +205,7 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   const { sql } = shop
   if (!to) refuse('请选择桌台')
   const reserved = order_sn && findOrder(shop, order_sn)
-  if (reserved && reserved.standing === 'reserved') return moveReservation(shop, reserved.id, to)
+  if (reserved && reserved.stage === 'reserved') return moveReservation(shop, reserved.id, to)
   const order = orderAt(shop, from, order_sn)
   const closed = whyClosed(shop, order)
   if (closed) refuse(closed)
@@ -224,8 +224,8 @@ export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed 
   const status = statusOf(table)
   if (status === tableStatus.empty) refuse(`${table.name}是空台，无需清台`)
   if (status === tableStatus.locked) refuse(`${table.name}已锁台，请先解锁`)
-  if (status === tableStatus.inUse && !(agreed && table.standing === 'paid'))
-    refuse(`${table.name}${table.standing === 'paid' ? '还有菜未上' : '还未结账'}，不能清台`)
+  if (status === tableStatus.inUse && !(agreed && table.stage === 'paid'))
+    refuse(`${table.name}${table.stage === 'paid' ? '还有菜未上' : '还未结账'}，不能清台`)
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 

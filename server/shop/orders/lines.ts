@@ -114,7 +114,7 @@ function placedFrom({ sql }: Shop, order: OrderRow, cart: string, wanted: Wanted
 
 /** Why an order takes no more dishes, and its guests don't move; nothing where they can. Who pays first may go on after that. */
 export function whyClosed(shop: Shop, order: OrderRow) {
-  if (order.standing === 'cleared' || order.type === orderType.recharge) return '该桌已清台'
+  if (order.stage === 'cleared' || order.type === orderType.recharge) return '该桌已清台'
   if (order.settle_time && order.payment_scheme === paymentScheme.after) return '该订单已结账，请先清台再开台'
   if (lockOf(shop, order)) return '该桌台已锁台，请先解锁'
 }

@@ -20,19 +20,19 @@ export interface OrderRow {
   close_time: number | null
   /** As its store had it when the order began */
   payment_scheme: PaymentScheme
-  standing: Standing
+  stage: Stage
 }
 
-/** How an order stands: the view `standings` tells what each means. Pages, rules and queries ask it, and nothing else. */
-export type Standing = 'reserved' | 'open' | 'paid' | 'leaving' | 'cleared'
+/** How an order stands: the view `order_stages` tells what each means. Pages, rules and queries ask it, and nothing else. */
+export type Stage = 'reserved' | 'open' | 'paid' | 'leaving' | 'cleared'
 
 export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
   sql.get<OrderRow>`
-    select orders.*, standing from orders join standings on order_id = id
+    select orders.*, stage from orders join order_stages on order_id = id
     where order_sn = ${order_sn} and store_id = ${staff.store_id}` ?? refuseGone('订单', '不在本店')
 
 export const orderById = ({ sql }: Shop, id: number) =>
-  sql.get<OrderRow>`select orders.*, standing from orders join standings on order_id = id where id = ${id}`!
+  sql.get<OrderRow>`select orders.*, stage from orders join order_stages on order_id = id where id = ${id}`!
 
 interface NewOrder {
   type: OrderType

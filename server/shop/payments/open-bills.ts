@@ -1,7 +1,7 @@
 import { orderById } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
 import { due } from './due.ts'
-import { grant } from './settlement.ts'
+import { keepPaid } from './settlement.ts'
 
 /**
  * Bills that were open when payments began to keep what they paid for. Until then dishes were marked as paid that nobody had
@@ -17,7 +17,7 @@ export function updateOpenBills(shop: Shop) {
     while (marked.length && paid().due) sql.run`update order_lines set vip = null where id = ${marked.pop()!.id}`
     if (marked.length) {
       const round = order.payment_scheme
-      grant(shop, order, paid())
+      keepPaid(shop, order, paid())
       sql.run`
         update order_lines set round = ${round}, create_time = iif(draft, ${now()}, create_time), draft = 0
         where order_id = ${order_id} and vip is not null`

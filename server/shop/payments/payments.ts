@@ -15,7 +15,7 @@ import {
   type PaymentType,
 } from '#contract/codes.ts'
 import type { PaymentAnswer } from './provider.ts'
-import { addPayment, grant, payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { addPayment, keepPaid, payForLines, payFromBalance, returnExcess, settle } from './settlement.ts'
 
 interface Payment {
   id: number
@@ -113,7 +113,7 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
   if (!changes) return
   const payment = findPayment(shop, pay_no)!
   const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }
-  payFor(acting, orderById(shop, payment.order_id), JSON.parse(payment.lines) as number[])
+  payForLines(acting, orderById(shop, payment.order_id), JSON.parse(payment.lines) as number[])
   returnExcess(acting, payment.order_id)
 
   const order = orderById(shop, payment.order_id)
@@ -148,6 +148,6 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
   ensureDue(order, sum, bill)
   payFromBalance(shop, order, member_id, sum)
   if (sum < bill.due) return
-  if (bill.isMeal) grant(shop, order, bill)
+  if (bill.isMeal) keepPaid(shop, order, bill)
   if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(shop, order)
 }

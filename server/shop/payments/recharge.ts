@@ -8,7 +8,7 @@ import { yuanText } from '../money.ts'
 import { discountType } from './discount-rows.ts'
 import { due } from './due.ts'
 import { updatePrices } from './prices-left.ts'
-import { payFor, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { payForLines, payFromBalance, returnExcess, settle } from './settlement.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import {
   couponsWith,
@@ -191,7 +191,7 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   if (amount) payFromBalance(shop, meal, order.member_id!, amount)
   // What the bill doesn't take of it any more was sold to the card.
   sql.run`update recharges set meal_payment = ${amount} where order_id = ${order.id}`
-  payFor(shop, meal, JSON.parse(meal_lines) as number[])
+  payForLines(shop, meal, JSON.parse(meal_lines) as number[])
   if (closes_meal && !due(shop, meal.id).due) shop.attempt(() => settle(shop, meal))
 }
 

@@ -62,7 +62,7 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
  * What is paid for is placed at once, and nothing that comes later makes it dearer: its lines keep their prices, and the
  * coupons that it was paid with count. Where guests pay first, that is a round of its own.
  */
-export function grant({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, bill: Due) {
+export function keepPaid({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, bill: Due) {
   const { unpaid, vip, rate, discounts } = bill
   const round = payment_scheme === paymentScheme.first ? nextRound({ sql }, id) : 0
   const lines = JSON.stringify(unpaid.map((line) => line.id))
@@ -94,10 +94,10 @@ const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
  * A payment has come for the lines that it was asked for. What was ordered since has no part in it; and if one of them has
  * left meanwhile, it pays for no certain dish, but counts towards the bill.
  */
-export function payFor(shop: ActingShop, order: OrderRow, lines: number[]) {
+export function payForLines(shop: ActingShop, order: OrderRow, lines: number[]) {
   const bill = due(shop, order.id, paymentType.scan, { among: lines })
   if (!bill.isMeal || bill.due || !lines.length || bill.unpaid.length < lines.length) return
-  grant(shop, order, bill)
+  keepPaid(shop, order, bill)
   // Guests who pay first may be choosing more; what they have paid for is sold.
   if (order.payment_scheme === paymentScheme.first) tell(shop, 'settled', order.id)
 }
@@ -107,14 +107,16 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   const { sql } = shop
   if (order.settle_time) return
   if (order.close_time) refuse('该桌已清台')
-  const bill = due(shop, order.id, payType)
+  // What money has paid already isn't closed at the prices of the balance.
+  const ordinary = due(shop, order.id)
+  const bill = ordinary.due < 100 ? ordinary : due(shop, order.id, payType)
   if (bill.due >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')
   // Guests who had nothing are no business: their table is closed, and counts for nobody.
   if (!bill.received && !sql.get`select 1 from order_lines where order_id = ${order.id} and not ended`)
     refuse('还没有点菜，请直接关闭桌台')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
-  grant(shop, order, bill)
+  keepPaid(shop, order, bill)
   // A coupon that takes nothing off stays with the guest.
   sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
   sql.run`update discounts set final = 1 where order_id = ${order.id}`
@@ -135,7 +137,7 @@ export function placeCovered(shop: ActingShop, order_id: number) {
   // The rest of a deposit stays until they have finished.
   if (!bill.excess) settle(shop, order)
   else {
-    grant(shop, order, bill)
+    keepPaid(shop, order, bill)
     tell(shop, 'settled', order_id)
   }
   return true
