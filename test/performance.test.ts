@@ -30,6 +30,19 @@ test('an owner gives a station better terms from those it has, and its cook read
   await form.tap('保存')
   await told(owner, '保存成功，启用后生效')
 
+  // Whoever changes it twice is told of nobody else's change.
+  await form.tap('档口')
+  await form.choose('热菜')
+  await form.tap('编辑')
+  const tiers = () =>
+    shop.shop.sql.get<{ tiers: string }>`select tiers from performance_rules order by id desc limit 1`!.tiers
+  for (const bonus of ['700', '800']) {
+    await form.fill('奖金', bonus)
+    await form.tap('保存')
+    await expect.poll(tiers, { timeout: 8000 }).toContain(`${bonus}00`)
+    await told(owner, '修改成功')
+  }
+
   await form.tap('绩效列表')
   const list = on(owner, 'performanceList')
   await list.choose('待启用')
