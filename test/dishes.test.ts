@@ -73,6 +73,8 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   await tap(waiter, '下单')
   await waiter.waitForURL('**/reservation/table')
   const other = await choose('A06', '金汤甲鱼')
+  // This phone hears nothing new of the menu.
+  await other.route('**/dishes/index/', () => {})
 
   await card(chef, '金汤甲鱼').click()
   const detail = front(chef, 'detailInfo/index')
