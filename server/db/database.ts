@@ -102,6 +102,7 @@ function migrate(db: DatabaseSync, { sql, transaction }: Database) {
   const done = new Set(sql.all<{ name: string }>`select name from migrations`.map(({ name }) => name))
   const known = readdirSync(migrations).sort()
   if ([...done].some((name) => !known.includes(name))) refuse('数据库来自更新的版本，请先更新 Varnoli')
+  if (done.size && done.size < known.length) console.log('正在升级数据库，几年的数据约需一分钟…')
   for (const name of known) {
     if (done.has(name)) continue
     transaction(() => {

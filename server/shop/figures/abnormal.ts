@@ -38,6 +38,10 @@ const abnormalLines = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     left join accounts as managers on managers.id = approver_id
     left join tables on tables.id = abnormal_dishes.table_id
     where abnormal_dishes.store_id = ${staff.store_id} and abnormal_dishes.counted_time >= ${from} and abnormal_dishes.counted_time < ${to}
+      -- Nothing comes back before it was ordered: by the guests of this period, or by those of them who had reserved.
+      and abnormal_dishes.create_time >= min(${from}, coalesce((
+        select min(reserved.create_time) from reservations cross join orders as reserved on reserved.id = order_id
+        where appoint_time >= ${from - 86_400} and appoint_time < ${to + 86_400}), ${from}))
     order by abnormal_dishes.create_time desc, abnormal_dishes.id desc`
 
 const { refunded, returned, exchanged, gift } = lineStatus
