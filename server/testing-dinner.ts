@@ -185,14 +185,10 @@ export function reckoningGuests() {
         agree(`${line.dish.name} leaves without a manager, and is paid for`, line.paid !== undefined, false)
         paper.remove(line.id, isGift)
         // Guests who paid first and thought better of more owe nothing.
-        if (
-          house.paysFirst &&
-          line.dish !== banquet &&
-          at.lines.length + at.gifts &&
-          !paper.unpaid().length &&
-          !at.closed
-        )
-          paper.close()
+        if (house.paysFirst && line.dish !== banquet && at.lines.length + at.gifts && !at.closed) {
+          if (paper.unpaid().length) paper.cover()
+          else paper.close()
+        }
         return `${path} ${line.dish.name}`
       },
       async recharge(choice, other) {

@@ -3,7 +3,7 @@ import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { giveBack } from '../menu/stock.ts'
 import { due } from '../payments/due.ts'
-import { letGo, returnExcess, settle } from '../payments/settlement.ts'
+import { letGo, placeCovered, returnExcess, settle } from '../payments/settlement.ts'
 import { requestAuthorization } from '../authorizations/asking.ts'
 import type { StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
@@ -80,6 +80,8 @@ function settleAgain(shop: StaffedShop, order_id: number) {
     select count(*) as lines, count(*) filter (where vip is null and not gift) as unpaid
     from order_lines where order_id = ${order_id} and not ended`!
   if (lines && !unpaid) settle(shop, orderById(shop, order_id))
+  // What is left may cost nothing, or be covered by a deposit.
+  else if (lines) placeCovered(shop, order_id)
 }
 
 /** `asker` names who asked, where somebody else agreed. */

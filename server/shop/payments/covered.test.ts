@@ -13,6 +13,12 @@ test('where guests pay first, dishes that cost them nothing wait for no payment'
   expect(await draft({ 卤蛋: 1 })).toBe('下单成功')
   expect(await view()).toMatchObject({ pay_status: 1, dishes: [{ draft: 0 }] })
 
+  // Nor do they wait for others that the guests think better of.
+  await draft({ 卤蛋: 1, 担担面: 1 })
+  const dear = (await view()).dishes.find(({ dishes_name }) => dishes_name === '担担面')!
+  await cashier.call('order/back/', { id: dear.id })
+  expect(await view()).toMatchObject({ pay_status: 1, dishes: [{ draft: 0 }, { draft: 0 }] })
+
   // A deposit pays for what was ordered ahead and for what follows; its rest goes back in the end.
   const { id: room_id } = shop.sql.get<{ id: number }>`select id from tables where name = 'M02'`!
   const date = dayjs.unix(shop.now()).add(1, 'day').format('YYYY-MM-DD')

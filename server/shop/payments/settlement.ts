@@ -119,7 +119,10 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   keepPaid(shop, order, bill)
   // A coupon that takes nothing off stays with the guest.
   sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
-  sql.run`update discounts set final = 1 where order_id = ${order.id}`
+  // Where guests pay first, an offer that found nothing to take off waits for the next round.
+  sql.run`
+    update discounts set final = 1
+    where order_id = ${order.id} and (sum > 0 or ${order.payment_scheme} = ${paymentScheme.after})`
   settleOrder(shop, order.id)
   returnExcess(shop, order.id)
   tell(shop, 'settled', order.id)
