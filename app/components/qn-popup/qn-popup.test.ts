@@ -19,3 +19,19 @@ test('the record of the last opening stays until another takes its place', async
     '清蒸鱼',
   ])
 })
+
+test('a tap beside a field that is being typed into puts the keyboard away, and the next one closes the panel', async () => {
+  const slots = { default: '<input aria-label="姓名" />' }
+  const popup = mount(QnPopup, { props: { show: true }, slots, attachTo: document.body })
+  const field = popup.get('input')
+  const tapBeside = async () => {
+    const beside = popup.get('.van-overlay')
+    await beside.trigger('pointerdown')
+    field.element.blur()
+    await beside.trigger('click')
+    return popup.emitted('update:show')?.length ?? 0
+  }
+  field.element.focus()
+  await field.setValue('王先生')
+  expect([await tapBeside(), await tapBeside()]).toEqual([0, 1])
+})
