@@ -33,10 +33,38 @@ const newerThanPhones = [
   'MemberExpression[object.name="AbortSignal"][property.name="timeout"]',
 ].map((selector) => ({ selector, message: "Phones' browsers before 2023 don't know this." }))
 
-/** Only what a form sends at once keeps its number when it is sent again. */
-const askedTooLate = {
-  selector: 'CallExpression[callee.name="useSave"] > :function:first-child CallExpression[callee.name="confirm"]',
-  message: 'Ask by the option `ask` of useSave: else a request sent again may be carried out twice.',
+/** Only what a form sends before it waits for anything keeps its number when it is sent again. */
+const sentAtOnce = {
+  create: ({ sourceCode, report }) => {
+    const definitionOf = (name) => {
+      const { references } = sourceCode.getScope(name)
+      const { node } = references.find(({ identifier }) => identifier === name)?.resolved?.defs[0] ?? {}
+      return node?.init ?? node
+    }
+    const isFunction = (node) => /Function/.test(node?.type)
+
+    /** Goes through the work in the order in which things happen, and through what it calls in the same file. */
+    function follow(node, work) {
+      // What nobody waits for is no part of the work.
+      if (!node || node.operator === 'void') return
+      for (const key of sourceCode.visitorKeys[node.type]) for (const part of [node[key]].flat()) follow(part, work)
+      if (node.type === 'AwaitExpression') work.waited = true
+      if (node.type !== 'CallExpression' || node.callee.type !== 'Identifier') return
+      const called = definitionOf(node.callee)
+      if (work.waited && /^req[A-Z]/.test(node.callee.name))
+        report({
+          node,
+          message: 'Await by the option `ask` of useSave: else a request sent again may be carried out twice.',
+        })
+      else if (isFunction(called) && !work.seen.has(called)) follow(called, { ...work, seen: work.seen.add(called) })
+    }
+    return {
+      'CallExpression[callee.name=/^(useSave|payOnce)$/]'({ arguments: [given] }) {
+        const work = given.type === 'Identifier' ? definitionOf(given) : given
+        if (isFunction(work)) follow(work, { waited: false, seen: new Set([work]) })
+      },
+    }
+  },
 }
 
 /** By the time of an answer, whoever asked may be elsewhere. */
@@ -138,8 +166,10 @@ export default ts.config(
   {
     files: ['app/{pages,components}/**'],
     ignores: ['**/*.test.ts'],
+    plugins: { saving: { rules: { 'sent-at-once': sentAtOnce } } },
     rules: {
-      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, askedTooLate, ...ledAstray],
+      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, ...ledAstray],
+      'saving/sent-at-once': 'error',
     },
   },
   {

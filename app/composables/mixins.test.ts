@@ -172,6 +172,26 @@ test('a sheet that opened for something else meanwhile stays, and is saved besid
   expect(next.mock.calls).toEqual(done.mock.calls)
 })
 
+test('what a tap is about reaches the question and the call; the tap itself does not', async () => {
+  const heard = vi.fn()
+  const { save } = useSave(
+    async (id?: number) => {
+      heard('work', id)
+      return { code: 0, data: 'ok' } as const
+    },
+    { ask: (id) => heard('ask', id) ?? true, about: (id) => id, done: (_, id) => heard('done', id) },
+  )
+  await save(7)
+  await (save as (tap: unknown) => Promise<void>)(new MouseEvent('click'))
+  expect(heard.mock.calls).toEqual(
+    [7, undefined].flatMap((id) => [
+      ['ask', id],
+      ['work', id],
+      ['done', id],
+    ]),
+  )
+})
+
 test('withToast tells the outcome once, leaves the end of a session to others, and changes no page that has closed', async () => {
   const outcomes: [ApiReply<string>, string | undefined][] = [
     [{ code: 0, data: 'ok' }, '已通过'],

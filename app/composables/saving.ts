@@ -7,18 +7,18 @@ import { lookAgain, setOut, useInFront, useThisPage } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
 import type { Loading } from './record.ts'
 
-interface SaveOptions<Data, Subject> {
+interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
   /**
    * Asked before anything is sent: `() => confirm('是否要删除')`. Nothing is, unless the answer is yes. Whatever else the work
    * would have to wait for is fetched here too, since a repeated request is known by its number only if it is made at once.
    */
-  ask?: () => boolean | void | Promise<boolean | void>
+  ask?: (...wanted: Wanted) => boolean | void | Promise<boolean | void>
   /** What the form was filled from: nothing is saved that was never loaded. */
   loaded?: Loading | MaybeRefOrGetter<boolean>
   /** Shown after success; else the server's own words are. */
   message?: MaybeRefOrGetter<string | undefined>
   /** What this is for, as it was when it was sent: by the time of the answer, the form may be about something else. */
-  about?: () => Subject
+  about?: (...wanted: Wanted) => Subject
   /** What changes on this page after success. Without anything to follow, the page closes and hands the reply's data back. */
   done?: (data: Data, about: Subject) => unknown
   /** Leads to another page after success, but only those who still wait for it. */
@@ -35,10 +35,11 @@ interface SaveOptions<Data, Subject> {
 /**
  * Saves once, however often the button is tapped, tells the outcome, and closes the page or sheet:
  * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
- * The work may check first, and send nothing by returning nothing. What it asks before, `ask` does.
+ * The work may check first, and send nothing by returning nothing. What it asks before, `ask` does. What a tap is about goes
+ * to both: `useSave((id: number) => reqDelRule({ id }), { ask: … })`, and `@click="save(rule.id)"`.
  */
-export function useSave<Data, Subject = void>(
-  work: () => Promise<ApiReply<Data> | void> | void,
+export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
+  work: (...wanted: Wanted) => Promise<ApiReply<Data> | void> | void,
   {
     ask,
     loaded = true,
@@ -48,7 +49,7 @@ export function useSave<Data, Subject = void>(
     next,
     closes = !done && !next,
     closesRefused,
-  }: SaveOptions<Data, Subject> = {},
+  }: SaveOptions<Data, Subject, Wanted> = {},
 ) {
   const page = useThisPage()
   const isInFront = useInFront()
@@ -66,19 +67,22 @@ export function useSave<Data, Subject = void>(
   /** Whoever fills in another form by now is not led to what is missing in this one. */
   const refuse = (sent: Sent) => void (form === sent && isInFront() && emit('refused', undefined))
 
-  async function save() {
+  async function save(...given: Wanted) {
     if (busy.value) return
+    // `@click="save"` hands over the tap itself.
+    const wanted = given.filter((one) => !(one instanceof Event)) as Wanted
     if (!(isLoading(loaded) ? loaded.data.value : toValue(loaded))) return toast('还在加载，请稍等再保存')
     busy.value = true
     const sent = form
     // A page that closes takes no further tap.
     let closing = false
     try {
-      if (ask && !(await ask())) return
-      const subject = about?.() as Subject
+      if (ask && !(await ask(...wanted))) return
+      const subject = about?.(...wanted) as Subject
       const outcome = toValue(message)
       const lead = next && setOut()
-      const reply = await (toValue(closes) ? sendAs(sent, work) : work())
+      const send = () => work(...wanted)
+      const reply = await (toValue(closes) ? sendAs(sent, send) : send())
       if (!reply) return refuse(sent)
       toastReply(reply, reply.code === 0 ? outcome : undefined)
       if (reply.code !== 0 && reply.unanswered) return
