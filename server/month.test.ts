@@ -3,6 +3,7 @@ import { contestType, departmentType, raceType } from '#contract/codes.ts'
 import { checkoutTable, customer } from './testing-checkout.ts'
 import { percent, quietMonth, yuan } from './testing-month.ts'
 import { endContests } from './shop/contests/ending.ts'
+import { keepJobs } from './shop/people/careers.ts'
 
 test('a waitress’s and a cook’s month by hand: rules change, dishes come back, a bill stays open, a month ends', async () => {
   const base = quietMonth()
@@ -16,6 +17,7 @@ test('a waitress’s and a cook’s month by hand: rules change, dishes come bac
   sql.run`update dishes set stall_id = iif(name = '宫保鸡丁', ${station}, null), gross_profit = iif(name = '宫保鸡丁', 2000, 100)
     where store_id = 1`
   sql.run`update staff set stall_id = iif(account_id = ${cook.id}, ${station}, null) where store_id = 1`
+  keepJobs(shop)
   const payOf = async ({ call }: Phone, month: string) => {
     const { bar } = await call('my/salary/', { type: 2, day: `${month}-01` })
     return [bar.bonus, bar.award]

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { rewardKind } from '#contract/codes.ts'
 import type { BodyOf, Calls } from '#contract/index.ts'
 import { reverseCheckout } from '../shop/payments/settlement.ts'
+import { keepJobs } from '../shop/people/careers.ts'
 import { addReward } from '../shop/pay/rewards.ts'
 import { customer, checkoutTable } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
@@ -36,6 +37,7 @@ async function aMonth() {
   const tenth = { bonus: 10, ratio: 1 } as const
   const shares = { [cook.id]: 60, [other.id]: 40 }
   shop.sql.run`update staff set stall_id = ${stall} where account_id in (${cook.id}, ${other.id})`
+  keepJobs(shop)
   await agree({ department_id: position('服务员'), type: 0, rules: { 100: tenth, 200: { bonus: 20, ratio: 1 } } })
   await agree({ stall_id: stall, stall_rules: shares, type: 0, rules: { 50: tenth } })
   await agree({ department_id: position('店长'), is_global: 2, type: 3, rules: { 0: { bonus: 2, ratio: 0 } } })

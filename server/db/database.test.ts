@@ -133,6 +133,43 @@ test('earnings of a running shop say what happened, with the same pay, and their
   close()
 })
 
+test('in a running shop people have done ever since what they do today, and weeks away stay unpaid', () => {
+  const day = 24 * 3600
+  const older = olderDatabase(
+    '057',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into departments (id, store_id, name, type) values (1, 1, '服务员', 0), (2, 1, '厨师', 1);
+    insert into accounts (id, name, phone, password, create_time)
+    values (1, '王小芳', '1', '', 0), (2, '黄丽', '2', '', 0), (3, '孙磊', '3', '', 0), (4, '马军', '4', '', 0);
+    insert into staff (account_id, store_id, department_id, entry_time)
+    values (1, 1, 1, 0), (2, 1, 2, ${60 * day}), (4, 1, 2, ${70 * day});
+    insert into former_staff values (2, 1, 1), (3, 1, 2), (4, 1, 2);
+    -- One came back, one left for good, and one is back without a pay so far. Without a pay for some days is not away.
+    insert into base_pay (account_id, store_id, start_time, amount, agreed_time) values
+      (1, 1, 0, 400000, 0), (1, 1, ${20 * day}, 0, ${19 * day + 50000}), (1, 1, ${30 * day}, 400000, 0),
+      (2, 1, 0, 400000, 0), (2, 1, ${40 * day}, 0, ${39 * day + 50000}), (2, 1, ${60 * day}, 500000, ${60 * day}),
+      (3, 1, 0, 400000, 0), (3, 1, ${50 * day}, 0, ${49 * day + 50000}),
+      (4, 1, 0, 400000, 0), (4, 1, ${50 * day}, 0, ${49 * day + 50000});`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all<object>`select account_id, department_id, start_time, end_time from jobs`.map(Object.values)).toEqual([
+    [1, 1, 0, null],
+    [2, 2, 0, null],
+    [3, 2, 0, 0],
+    [4, 2, 0, null],
+  ])
+  expect(
+    sql.all<object>`
+      select account_id, start_time / ${day}, back_time / ${day} from base_pay where back_time is not null`.map(
+      Object.values,
+    ),
+  ).toEqual([
+    [2, 40, 60],
+    [4, 50, 70],
+  ])
+  close()
+})
+
 test('parts of a query bind what stands in them, in its place', () => {
   const { sql, close } = openDatabase(':memory:')
   const isMeant = (name: string) => sql.part`(name = ${name} or ${name} = '')`

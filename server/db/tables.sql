@@ -581,6 +581,8 @@ create table base_pay (
   amount integer not null,                   -- a month
   -- When a base pay was agreed on: months that were over by then stay as they were paid, but for a slip of the same month.
   agreed_time integer not null default 0,
+  -- Whoever comes back after some time is paid from this day on, and not for the time away, which the row began.
+  back_time integer,
   primary key (account_id, store_id, start_time)
 ) strict, without rowid;
 
@@ -986,14 +988,6 @@ from abnormal_lines
 cross join order_lines on order_lines.id = line_id
 cross join orders on orders.id = order_lines.order_id and start_time is not null;
 
--- Who left a store, and what they did there last: the wages of earlier months still name their department.
-create table former_staff (
-  account_id integer not null references accounts on delete cascade,
-  store_id integer not null references stores,
-  department_id integer references departments,
-  primary key (account_id, store_id)
-) strict, without rowid;
-
 -- A coupon as pages show it: what it gives, and how many nobody has yet. Those that may be shared are granted out of that;
 -- all others go to colleagues first. Of a coupon without limit there is nothing to share out.
 create view coupons_read as
@@ -1124,3 +1118,16 @@ from orders cross join recharges on order_id = id where settle_time is not null;
 
 -- Bills that were open when payments began to keep what they paid for: the next start works that out, once.
 create table open_bills (order_id integer primary key references orders) strict;
+
+-- Who worked where as what, and when: `staff` says what holds today, this what held at any moment. An open bill, a contest or
+-- a month that is over asks for its own.
+create table jobs (
+  account_id integer not null references accounts on delete cascade,
+  store_id integer not null references stores,
+  department_id integer references departments,
+  stall_id integer references stalls,
+  start_time integer not null,               -- 0 for what people did when the shop began to keep this
+  end_time integer,                          -- none as long as they do it
+  primary key (account_id, store_id, start_time)
+) strict, without rowid;
+create index jobs_of_store on jobs (store_id, start_time);

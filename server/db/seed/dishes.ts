@@ -2,6 +2,7 @@ import { departmentType, dishKind } from '#contract/codes.ts'
 import { attributes } from '../../shop/menu/attributes.ts'
 import { searchKeys } from '../../shop/menu/pinyin.ts'
 import type { Shop } from '../../shop/shop.ts'
+import { keepJobs } from '../../shop/people/careers.ts'
 import type { Demo } from './index.ts'
 import { noodleBarMenu, restaurantMenu, type MenuItem } from './menu.ts'
 
@@ -24,6 +25,8 @@ export function seedDishes(shop: Shop, { restaurant, noodleBar }: Demo) {
     shop.sql.run`
       update staff set stall_id = (select id from stalls where store_id = ${restaurant} and name = ${station})
       where account_id = (select id from accounts where username = ${username})`
+  // They have done so all the year.
+  keepJobs({ ...shop, now: () => 0 })
 }
 
 function addMenu({ sql, now }: Shop, store: number, menu: MenuItem[]) {

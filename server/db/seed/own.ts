@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { keepJobs } from '../../shop/people/careers.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { addPositions } from './people.ts'
 
@@ -17,5 +18,6 @@ export function seedOwn(shop: Shop, phone: string, password: string) {
     sql.run`
       insert into staff (account_id, store_id, department_id, entry_time)
       values (${owner}, ${store}, ${addPositions(shop, store).老板}, ${today})`
+    keepJobs(shop)
   })
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { percent, quietMonth, yuan } from '../../testing-month.ts'
+import { keepJobs } from '../people/careers.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 
 test('new terms in mid-month go on from what was reached, and pay nothing again', async () => {
@@ -43,6 +44,7 @@ test('who joins a station after a bonus was reached gets their part of it once t
   const [cook, other] = [phone('chushi').id, phone('majun').id]
   shop.sql.run`update dishes set stall_id = ${stall_id} where name = '宫保鸡丁'`
   shop.sql.run`update staff set stall_id = ${stall_id} where account_id in (${cook}, ${other})`
+  keepJobs(shop)
   await agree({ stall_id, stall_rules: { [cook]: 100 }, rules: { 100: yuan(50) } })
   const first = await serve({ 宫保鸡丁: 3 })
   await agree({ stall_id, stall_rules: { [cook]: 50, [other]: 50 }, rules: { 100: yuan(50) } })
@@ -105,6 +107,7 @@ test('a station is deleted also when its rule began, earned and ended within a s
   const [now, stall_id, cook] = [shop.now(), idOf('stalls', '凉菜'), phone('chushi').id]
   shop.now = () => now
   shop.sql.run`update staff set stall_id = ${stall_id} where account_id = ${cook}`
+  keepJobs(shop)
   shop.sql.run`update dishes set stall_id = iif(name = '宫保鸡丁', ${stall_id}, null)`
   await agree({ stall_id, stall_rules: { [cook]: 100 }, rules: { 0: percent(10) } })
   await serve({ 宫保鸡丁: 1 })

@@ -5,7 +5,7 @@ import type { ActingShop } from '../shop.ts'
 import { countedSince, countOf, payFor, tallyOf } from './counts.ts'
 import { followParts } from './handing-on.ts'
 import { changeEntry, timeOfNew } from './ledger.ts'
-import { claimsOn, rulesById, rulesInForce, type Claim, type Rule } from './performance-rules.ts'
+import { claimsAt, rulesById, type Claim, type Rule } from './performance-rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
 interface Credit {
@@ -93,21 +93,18 @@ interface Booked extends Credit {
   rule_id: number
   earner_id: number
   tally: string
-  /** When the first of it was written */
-  since: number
 }
 
 /** What an order has brought so far, to whom it came by their own work. */
 const bookedOn = ({ sql }: ActingShop, order_id: number) =>
   sql.all<Booked>`
-    select min(id) as id, rule_id, earner_id, tally, line_id, sum(amount) as amount, sum(counted) as counted,
-      min(create_time) as since
+    select min(id) as id, rule_id, earner_id, tally, line_id, sum(amount) as amount, sum(counted) as counted
     from earnings where order_id = ${order_id} and tally is not null
     group by tally, earner_id, line_id`
 
 /**
- * Who earns on an order, by what they count it with. Whoever has earned on it goes on to. Others join in at the rules that
- * were in force when it was settled first.
+ * Who earns on an order, by what they count it with. Whoever has earned on it goes on to. Others join in by the rules and jobs
+ * of the moment when its guests sat down.
  */
 function claimsTo(shop: ActingShop, order: CountedOrder, booked: Booked[], isSettling: boolean) {
   const rules = rulesById(
@@ -121,8 +118,7 @@ function claimsTo(shop: ActingShop, order: CountedOrder, booked: Booked[], isSet
     ]),
   )
   if (isSettling) {
-    const since = Math.min(shop.now(), ...booked.map((entry) => entry.since))
-    for (const claim of claimsOn(shop, rulesInForce(shop, since))) {
+    for (const claim of claimsAt(shop, order.time)) {
       const tally = tallyOf(order, claim)
       const key = `${tally} ${claim.employee_id}`
       if (!claims.has(key)) claims.set(key, { tally, ...claim })

@@ -1,5 +1,6 @@
 import { departmentType, rewardKind, type DepartmentType, type EarningKind } from '#contract/codes.ts'
 import type { Period } from '../figures/periods.ts'
+import { lastJobs } from '../people/careers.ts'
 import type { ActingShop } from '../shop.ts'
 import { basePayIn } from './base-pay.ts'
 
@@ -38,14 +39,14 @@ export const earnedBy = ({ sql, staff }: ActingShop, people: { id: number }[], {
 
 export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends + rewards
 
-/** Everybody who works in this store or did, and their part of the house, or what was last. Who has none is the office's. */
-export const payees = ({ sql, staff }: ActingShop) =>
-  sql.all<{ id: number; name: string; department: DepartmentType }>`
+/**
+ * Everybody who works in this store or did, and their part of the house when a period ended, or what was last. Who has none is
+ * the office's.
+ */
+export const payees = (shop: ActingShop, { to }: Period) =>
+  shop.sql.all<{ id: number; name: string; department: DepartmentType }>`
     select accounts.id, accounts.name, coalesce(departments.type, ${departmentType.office}) as department
-    from accounts
-    left join staff on staff.account_id = accounts.id and staff.store_id = ${staff.store_id}
-    left join former_staff on former_staff.account_id = accounts.id and former_staff.store_id = ${staff.store_id}
-    left join departments
-      on departments.id = iif(staff.account_id is null, former_staff.department_id, staff.department_id)
-    where staff.account_id is not null or former_staff.account_id is not null
+    from ${lastJobs(shop, to)} as jobs
+    join accounts on accounts.id = account_id
+    left join departments on departments.id = department_id
     order by departments.type is null, departments.type, departments.id, accounts.id`

@@ -1,5 +1,6 @@
 import type { RuleMeasure, RuleScope } from '#contract/codes.ts'
 import type { Tier } from '#contract/rules/pay-tiers.ts'
+import { jobsAt } from '../people/careers.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** What somebody earns on top of their base pay; `payOf` tells how much. */
@@ -48,19 +49,22 @@ export interface Claim {
   employee_id: number
 }
 
-/** Who earns by these rules: their own one takes the place of their position's. A station pays those who work there. */
-export function claimsOn({ sql, staff }: ActingShop, rules: Rule[]): Claim[] {
-  const people = sql.all<{ id: number; department_id: number | null; stall_id: number | null }>`
-    select account_id as id, department_id, stall_id from staff where store_id = ${staff.store_id} order by account_id`
+/**
+ * Who earns on what is done at a moment, by the rules and jobs of then: somebody's own rule takes the place of their
+ * position's. A station pays those who work there.
+ */
+export function claimsAt(shop: ActingShop, time: number): Claim[] {
+  const rules = rulesInForce(shop, time)
+  const people = jobsAt(shop, time)
   const own = new Set(rules.map((rule) => `${rule.employee_id} ${rule.business}`))
   return rules.flatMap((rule) =>
     people
-      .filter(({ id, department_id, stall_id }) => {
+      .filter(({ account_id: id, department_id, stall_id }) => {
         if (rule.stall_id) return rule.stall_id === stall_id && rule.shares[id]
         return rule.employee_id
           ? rule.employee_id === id
           : rule.department_id === department_id && !own.has(`${id} ${rule.business}`)
       })
-      .map(({ id }) => ({ rule, employee_id: id })),
+      .map(({ account_id }) => ({ rule, employee_id: account_id })),
   )
 }

@@ -5,7 +5,7 @@ import { daysBetween } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { ActingShop } from '../shop.ts'
 import { earningKindOf } from './dividends.ts'
-import { claimsOn, rulesInForce, type Rule } from './performance-rules.ts'
+import { claimsAt, type Rule } from './performance-rules.ts'
 
 /** How far somebody's own work has come, and where it has to. All in hundredths of what their rule counts. */
 export interface Progress {
@@ -23,7 +23,7 @@ export interface Progress {
 export function progressOf(shop: ActingShop, employee_id: number, kind: DividendKind, period: Period): Progress {
   const { sql, staff, now } = shop
   const time = Math.min(now(), period.to - 1)
-  const [rule] = claimsOn(shop, rulesInForce(shop, time))
+  const [rule] = claimsAt(shop, time)
     .filter((claim) => claim.employee_id === employee_id && earningKindOf(claim.rule) === kind)
     .map((claim) => claim.rule)
     .sort((one, other) => one.is_global - other.is_global)

@@ -203,7 +203,8 @@ const never = Number.MAX_SAFE_INTEGER
 
 /** When something is to happen that the phone asks for: 0 is at once, and so is the minute that has begun. */
 export function momentOf({ now }: StaffedShop, asked: 0 | string, act: '启用' | '停用') {
-  const time = asked ? dayjs(asked).unix() : now()
-  if (time < dayjs.unix(now()).startOf('minute').unix()) refuse(`${act}时间不能早于现在`)
-  return Math.max(time, now())
+  const present = now()
+  const time = asked ? dayjs(asked).unix() : present
+  if (time < dayjs.unix(present).startOf('minute').unix()) refuse(`${act}时间不能早于现在`)
+  return Math.max(time, present)
 }

@@ -6,7 +6,7 @@ import { grantsOf } from '../people/access.ts'
 import { findStaff } from '../people/staff.ts'
 import { refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { claimsOn, rulesInForce, toRule, type Rule, type RuleRow } from './performance-rules.ts'
+import { claimsAt, toRule, type Rule, type RuleRow } from './performance-rules.ts'
 
 interface ShownRow extends RuleRow {
   employee_name: string | null
@@ -120,7 +120,7 @@ export const ruleDetail = (shop: StaffedShop, id: number) => toPerformance(findR
 
 /** By which rules somebody earns now: their own, and those of their position and station. */
 export function rulesInForceFor(shop: StaffedShop, employee: number) {
-  const claimed = claimsOn(shop, rulesInForce(shop, shop.now())).filter(({ employee_id }) => employee_id === employee)
+  const claimed = claimsAt(shop, shop.now()).filter(({ employee_id }) => employee_id === employee)
   const ids = new Set(claimed.map(({ rule }) => rule.id))
   return shownRules(shop)
     .filter(({ id }) => ids.has(id))

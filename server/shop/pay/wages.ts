@@ -26,7 +26,7 @@ export function staffWages(
   type: number | undefined,
   department: DepartmentType,
 ): StaffWages {
-  const people = payees(shop).map((person) => ({ ...person, pay: payIn(shop, person.id, month) }))
+  const people = payees(shop, month).map((person) => ({ ...person, pay: payIn(shop, person.id, month) }))
   const year = periodOf(shop, { type: periodKind.year })
   const partOf = type === undefined ? totalOf : parts[type]!
   const rows = people

@@ -5,6 +5,7 @@ import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { accountWith, phoneFrom, storesOf } from './accounts.ts'
 import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
+import { keepJobs } from './careers.ts'
 import { allotTables } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
 import { endRules } from './ending-rules.ts'
@@ -41,6 +42,7 @@ function join(shop: StaffedShop, account_id: number, day = '') {
   const entry_time = (day ? dayjs(day) : dayjs.unix(now()).startOf('day')).unix()
   sql.run`
     insert into staff (account_id, store_id, entry_time) values (${account_id}, ${staff.store_id}, ${entry_time})`
+  keepJobs(shop)
   resumePay(shop, account_id)
 }
 
@@ -56,10 +58,8 @@ export function dismiss(shop: StaffedShop, id: number) {
   allotTables(shop, id, [])
   endRules(shop, { employee_id: id })
   sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`
-  sql.run`
-    insert or replace into former_staff (account_id, store_id, department_id)
-    select account_id, store_id, department_id from staff where account_id = ${id} and store_id = ${staff.store_id}`
   sql.run`delete from staff where account_id = ${id} and store_id = ${staff.store_id}`
+  keepJobs(shop)
   tell(shop, 'left', id)
   ensureOwner(shop)
 }

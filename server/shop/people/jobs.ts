@@ -3,6 +3,7 @@ import { departmentType } from '#contract/codes.ts'
 import { checkDiscount } from '../discount.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
+import { keepJobs } from './careers.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
 import { agreeOnPay, basePayOf } from './salary.ts'
@@ -65,6 +66,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
   sql.run`
     update staff set department_id = ${position}, stall_id = ${station}
     where account_id = ${account_id} and store_id = ${staff.store_id}`
+  keepJobs(shop)
   if (type === departmentType.hall && table) allotTables(shop, account_id, table)
   else if (type !== department_type) allotTables(shop, account_id, [])
   ensureOwner(shop)

@@ -3,6 +3,7 @@ import type { Store } from '#contract/stores.ts'
 import { nameFrom } from '../names.ts'
 import { storesOf } from '../people/accounts.ts'
 import { inStore } from '../people/access.ts'
+import { keepJobs } from '../people/careers.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -64,5 +65,6 @@ export function foundStore(shop: StaffedShop, settings: Settings) {
         insert into staff (account_id, store_id, department_id, entry_time)
         values (${staff.id}, ${store_id}, ${id}, ${now()})`
   }
+  keepJobs(shop)
   return store_id
 }
