@@ -116,7 +116,12 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   ])
   expect(await resultOf(waiter)).toEqual([[0, 0]])
 
-  // The duel runs on the next day: nobody sells anything, nobody wins.
+  // The duel runs on the next day. Whoever else sells something has no place in it; nobody of the pair does, nobody wins.
+  const others = await sell('heting', 'A09', { 宫保鸡丁: 1 })
+  await others.pay(customer.pays)
+  await others.checkout()
+  const [pk] = (await waiter!.call('incentive/', { activity_type: 1 })).my
+  expect(pk!.ranking).toEqual({ ranking: 1, status: 1, diff: 0 })
   shop.now = () => noon(2).unix()
   shop.transaction(() => endContests(shop))
   expect((await waiter!.call('incentive/pklist/', { id: duel.id })).list).toMatchObject([{ winner: 0 }])

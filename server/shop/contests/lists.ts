@@ -5,7 +5,7 @@ import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import type { StaffedShop } from '../shop.ts'
 import { contestsAt, standingsIn, type Contest, type Stage } from './contests.ts'
-import { duelsOf } from './duels.ts'
+import { duelsOf, opponents } from './duels.ts'
 import { endContests, prizesOf } from './ending.ts'
 import type { Standing } from './standings.ts'
 import { toReply } from './view.ts'
@@ -34,8 +34,7 @@ export function myContests(shop: StaffedShop, asked: Filter): ContestLists {
   const my = current.flatMap((contest) => {
     const standings = standingsIn(shop, contest)
     if (!takesPart(shop, contest, standings)) return []
-    const ranking = contest.activity_type === contestType.board ? placeOf(standings, shop.staff.id) : undefined
-    return { ...toReply(contest), ranking }
+    return { ...toReply(contest), ranking: placeOf(rivals(shop, contest, standings), shop.staff.id) }
   })
   return { current: current.map(toReply), future: [], my }
 }
@@ -43,12 +42,22 @@ export function myContests(shop: StaffedShop, asked: Filter): ContestLists {
 const takesPart = (shop: StaffedShop, contest: Contest, standings: Standing[]) =>
   contest.activity_type === contestType.board
     ? standings.some(({ id }) => id === shop.staff.id)
-    : duelsOf(shop, contest.id).some((pair) => [pair.first_id, pair.second_id].includes(shop.staff.id))
+    : myDuels(shop, contest).length > 0
 
-/** My place, and how far I am before the next one or behind the one before me. */
+const myDuels = (shop: StaffedShop, { id }: Contest) =>
+  duelsOf(shop, id).filter((pair) => [pair.first_id, pair.second_id].includes(shop.staff.id))
+
+/** Among whom I have my place: on a board everybody, else those I stand against, and I. */
+function rivals(shop: StaffedShop, contest: Contest, standings: Standing[]) {
+  if (contest.activity_type === contestType.board) return standings
+  const people = new Set(myDuels(shop, contest).flatMap((pair) => opponents(pair, standings)))
+  return standings.filter((person) => people.has(person))
+}
+
+/** My place, and how far I am before the next one or behind the one before me; none for who has left the department. */
 function placeOf(standings: Standing[], me: number): Incentive['ranking'] {
-  const index = standings.findIndex(({ id }) => id === me)
-  const mine = standings[index]!.figure
+  const mine = standings.find(({ id }) => id === me)?.figure
+  if (mine === undefined) return undefined
   const ranking = 1 + standings.filter(({ figure }) => figure > mine).length
   const ahead = ranking === 1
   const other = ahead ? standings.find(({ id }) => id !== me) : standings.findLast(({ figure }) => figure > mine)

@@ -1,6 +1,7 @@
 import { contestType, raceType, type ContestType, type RaceType } from '#contract/codes.ts'
 import type { Award, RankingRow } from '#contract/contests.ts'
 import { yuan } from '#app/utils/money.ts'
+import { seqFormatter } from '#app/utils/sequence.ts'
 
 interface Measure {
   /** On a card, among others to choose from, as a heading, and as one sets up a contest */
@@ -76,10 +77,18 @@ export const awardsOf = (award: string): Award[] => (award ? (JSON.parse(award) 
 export const awardText = ({ bonus, prize }: Partial<Award> = {}) =>
   [bonus && `奖金${bonus}元`, prize && `奖品：${prize}`].filter(Boolean).join(' ') || '无'
 
+/** All places on one line: "NO.1 奖金 : 300元; 奖品 : 电饭煲; NO.2 奖金 : 200元; " */
+export const prizeLine = (awards: Award[]) =>
+  awards
+    .map(({ bonus, prize }, index) =>
+      [`NO.${index + 1} `, bonus && `奖金 : ${bonus}元; `, prize && `奖品 : ${prize}; `].join(''),
+    )
+    .join('') || '无'
+
 /** Equals share their place. */
 export function placesOf(rows: RankingRow[], type: RaceType) {
   const figures = rows.map(measures[type].figure)
-  return rows.map((row, index) => ({ row, place: 1 + figures.indexOf(figures[index]!) }))
+  return rows.map((row, index) => ({ row, place: seqFormatter(1 + figures.indexOf(figures[index]!), rows.length) }))
 }
 
 /** After the last day, until the bills of these tables are closed. */
