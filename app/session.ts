@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import type { Failure } from '#contract/reply.ts'
-import type { StoreChoice, UserInfo } from '#contract/session.ts'
+import type { LoginReply, StoreChoice, UserInfo } from '#contract/session.ts'
 import { reqMyAccess } from './api/access.ts'
-import { reqEnter, reqLogin, reqLogout } from './api/session.ts'
+import { reqEnter, reqGetUser, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'
 import { forgetSecret, keepSecret, readSecret } from './bridge/secrets.ts'
 import { read, remove, write } from './bridge/storage.ts'
@@ -30,10 +30,23 @@ function refused({ data, unanswered }: Failure, { quiet = false } = {}) {
   return unanswered ? undefined : false
 }
 
+/** Nothing when no answer came */
+type Accepted = LoginReply | false | undefined
+
+/** Whoever was logged in with this may have another phone number by now, which their last session still knows. */
+async function newNumber(phone: string, password: string) {
+  const known = await readCredentials()
+  if (known?.phone !== phone || known.password !== password || !read('token')) return undefined
+  const reply = await reqGetUser()
+  return reply.code === 0 && reply.data.phone !== phone ? reply.data.phone : undefined
+}
+
 /** Gives the stores to choose from. When the login was refused, or not answered, the login page is open. */
-export async function login(phone: string, password: string, { quiet = false } = {}) {
+export async function login(phone: string, password: string, { quiet = false } = {}): Promise<Accepted> {
   const reply = await reqLogin({ phone, password })
   if (reply.code !== 0) {
+    const number = reply.unanswered ? undefined : await newNumber(phone, password)
+    if (number) return login(number, password, { quiet })
     const outcome = refused(reply, { quiet })
     if (outcome === false) remove('quickLogin')
     // Nothing stays beneath it: going back from there leaves the app.
@@ -77,6 +90,9 @@ export async function enter(token: string, store_id: number, { quiet = false } =
   return true
 }
 
+type Job = Partial<Pick<UserInfo, 'id' | 'store_id'>>
+const isSameJob = (one: Job, other: Job) => one.id === other.id && one.store_id === other.store_id
+
 /**
  * Asks what this position may see and do, and leaves that in the store: bottom tabs and operation rights for every
  * page, and the tiles of the workbench. Stores and positions may have other names by now, too. False when there was no
@@ -84,13 +100,14 @@ export async function enter(token: string, store_id: number, { quiet = false } =
  */
 export async function loadAccess() {
   const store = useStore()
-  const { token } = store.userInfo
   const reply = await reqMyAccess()
-  // Another tab may have left this session meanwhile, or begun one of its own.
-  if (reply.code !== 0 || token !== read('token')) return false
-  const user = { ...store.userInfo, ...reply.data.user }
-  store.setUserInfo(user)
-  write('userInfo', user as UserInfo)
+  if (reply.code !== 0) return false
+  // Another tab may have left, or gone to another store, meanwhile. One that only began a session anew has the same rights.
+  const { user } = reply.data
+  const stored = read('userInfo')
+  if (!stored || !isSameJob(user, stored) || !isSameJob(user, store.userInfo)) return false
+  store.setUserInfo({ ...store.userInfo, ...user })
+  write('userInfo', { ...stored, ...user })
   const ofKind = (kind: number) => reply.data.access_list.filter(({ is_button }) => Number(is_button) === kind)
   const tabs = ofKind(2).sort((one, other) => Number(one.sort) - Number(other.sort))
   store.setCachedNavTabs(tabs.map((tab) => ({ ...tab, name: tab.uri })))
@@ -105,27 +122,35 @@ function clearSession() {
   useStore().setUserInfo({})
 }
 
-export async function logout() {
-  // Signed before the session is forgotten; a server that is away keeps nobody here.
+/** Signed before the session is forgotten; a server that is away keeps nobody here. */
+function leaveSession() {
   void reqLogout()
   clearSession()
+}
+
+export async function logout() {
+  // Other tabs follow as soon as the session is gone, and fill in what they still find.
   remove('quickStore', quickEnter)
   await forgetSecret(quickEnter)
+  leaveSession()
   await restart(loginPage)
 }
 
-/** After a change of password every session of the account is over, this one too. */
-export async function loginAgain(password: string) {
+/** Whoever has changed their own password isn't asked for it by their own phone. */
+export async function keepPassword(password: string) {
   const known = await readCredentials()
   if (known) await keepCredentials(known.phone, password)
-  await sessionOver()
+}
+
+/** After a change of password the session in which it was asked for is the last one left. */
+export async function loginAgain(password: string) {
+  await keepPassword(password)
+  leaveSession()
+  await offerLogin()
 }
 
 /** The login page opens with what this phone knows, for the same store. */
-async function sessionOver() {
-  clearSession()
-  await restart(`${loginPage}?relogin=${read('quickStore') ?? ''}`)
-}
+const offerLogin = () => restart(`${loginPage}?relogin=${read('quickStore') ?? ''}`)
 
 /** The server ended the session: once for all the calls that hear of it, and never for a session begun since. */
 export function watchSessionEnd() {
@@ -137,7 +162,9 @@ export function watchSessionEnd() {
     toast(message, { icon: 'fail', duration: 3000 })
     setTimeout(() => {
       ending = false
-      if (!read('token')) void sessionOver()
+      if (read('token')) return
+      clearSession()
+      void offerLogin()
     }, after)
   })
 }
@@ -147,7 +174,7 @@ export function watchOtherTabs() {
   function follow() {
     const store = useStore()
     const [here, there] = [store.userInfo, read('userInfo')]
-    if (!here.token || (there?.id === here.id && there?.store_id === here.store_id)) return
+    if (!here.token || (there && isSameJob(here, there))) return
     store.setUserInfo(there ?? {})
     void restart(there ? workbench : loginPage)
   }

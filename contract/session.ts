@@ -57,6 +57,6 @@ export const session = {
     name: text.default(''),
     device_id: text.default(''),
   }).gives<UpdateInfo>(),
-  'user/getuser/': body({}).gives<Omit<UserInfo, 'token' | 'secret'>>(),
+  'user/getuser/': body({}).gives<Omit<UserInfo, 'token' | 'secret'> & { phone: string }>(),
   'user/password/': body({ password: text, npassword: text, cpassword: text }).gives<string>(),
 }

@@ -51,12 +51,14 @@ test('login, entering a store, and every way in which a session ends', async () 
 
   const { data: first } = await enter('jingli')
   const { data: second } = await enter('jingli')
+  const { data: third } = await enter('jingli')
   expect(await ask('login/logout/', {}, first)).toBe(0)
   expect(await ask('user/getuser/', {}, first)).toBe(-1)
   const change = { password: 'secret1', npassword: 'secret2', cpassword: 'secret2' }
   expect(await ask('user/password/', { ...change, password: 'wrong' }, second)).toBe(1)
   expect(await ask('user/password/', change, second)).toBe(0)
-  expect(await ask('user/getuser/', {}, second)).toBe(-1)
+  // Whoever asked can still hear the answer.
+  expect([await ask('user/getuser/', {}, second), await ask('user/getuser/', {}, third)]).toEqual([0, -1])
 
   // Sent all at once, guesses count like any others.
   const guesses = [...Array<string>(5).fill('guess'), 'secret1'].map((password) => login('laoban', password))

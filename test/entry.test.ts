@@ -1,16 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { password, startShop, told, type Phone, type RunningShop } from './harness.ts'
+import { logIn, password, startShop, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
 afterAll(() => shop.close())
-
-async function logIn(phone: Phone, account: string, secret = password) {
-  await phone.getByPlaceholder('手机号/用户名/工号').fill(account)
-  await phone.getByPlaceholder('输入密码').fill(secret)
-  await phone.getByText('我已阅读并同意').click()
-  await phone.getByRole('button', { name: '登录' }).click()
-}
 
 /** What the workbench offers: its title, its bottom tabs, and the tiles of its own card. */
 async function workbench(phone: Phone) {

@@ -130,6 +130,14 @@ export const told = (phone: Phone, message: string | RegExp) => phone.getByText(
 export const tap = (phone: Phone, name: string | RegExp) =>
   phone.getByRole('button', { name, exact: true }).last().click()
 
+/** Types a name and a password into the login page. */
+export async function logIn(phone: Phone, account: string, secret = password) {
+  await phone.getByPlaceholder('手机号/用户名/工号').fill(account)
+  await phone.getByPlaceholder('输入密码').fill(secret)
+  await phone.getByText('我已阅读并同意').click()
+  await tap(phone, '登录')
+}
+
 /** The page in front, or the last one of this route; it may still be on its way. */
 export const front = (phone: Phone, route?: string) =>
   phone.locator(route ? `[data-route$="/${route}"]` : '[data-route]').last()

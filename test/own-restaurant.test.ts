@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
-import { front, on, password, phonesAt, picture, tap, told, type Phone } from './harness.ts'
+import { front, logIn, on, password, phonesAt, picture, tap, told, type Phone } from './harness.ts'
 
 const owner = '13900001111'
 const data = mkdtempSync(join(tmpdir(), 'varnoli-'))
@@ -28,11 +28,8 @@ async function start(settings: Record<string, string>) {
   return { said, port, stop }
 }
 
-async function logIn(phone: Phone, account: string, secret: string) {
-  await phone.getByPlaceholder('手机号/用户名/工号').fill(account)
-  await phone.getByPlaceholder('输入密码').fill(secret)
-  await phone.getByText('我已阅读并同意').click()
-  await tap(phone, '登录')
+async function enter(phone: Phone, account: string, secret: string) {
+  await logIn(phone, account, secret)
   await phone.waitForURL('**/pages/index/index')
 }
 
@@ -48,7 +45,7 @@ test('a restaurant of one’s own is set up on its pages alone, until its first 
 
   const boss = await phone()
   await boss.goto(address)
-  await logIn(boss, owner, /密码 (\d+)/.exec(first.said)![1]!)
+  await enter(boss, owner, /密码 (\d+)/.exec(first.said)![1]!)
   await boss.getByLabel('菜单').click()
   await boss.getByText('修改密码').click()
   const change = on(boss, 'changePwd')
@@ -57,7 +54,7 @@ test('a restaurant of one’s own is set up on its pages alone, until its first 
   await change.fill('再次输入新密码', password)
   await change.tap('保存')
   await boss.waitForURL('**/pages/login/login*')
-  await logIn(boss, owner, password)
+  await enter(boss, owner, password)
 
   // What is missing says where it is added.
   await tap(boss, '桌台')

@@ -2,7 +2,7 @@ import type { session } from '#contract/session.ts'
 import { allow, allowAnyone, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
 import { ensureLong, hashPassword, tryPassword } from '../shop/passwords.ts'
-import { findAccount, passwordOf, sessionRecord } from '../shop/people/accounts.ts'
+import { findAccount, passwordOf, phoneOf, sessionRecord } from '../shop/people/accounts.ts'
 import { beginLogin, changePassword, enterStore, leave } from '../shop/people/logins.ts'
 
 export const sessionCalls: Handlers<typeof session> = {
@@ -27,7 +27,10 @@ export const sessionCalls: Handlers<typeof session> = {
   // The server hands out the app itself, so a phone is up to date as soon as it has loaded the page.
   'login/update/': allowAnyone(() => ({ update: false, url: '', force: false, full: 1, description: [] })),
 
-  'user/getuser/': allow('staff', (_body, shop) => sessionRecord(shop, shop.staff.id, shop.staff.store_id)),
+  'user/getuser/': allow('staff', (_body, shop) => ({
+    ...sessionRecord(shop, shop.staff.id, shop.staff.store_id),
+    phone: phoneOf(shop, shop.staff.id),
+  })),
 
   'user/password/': allow(
     'staff',

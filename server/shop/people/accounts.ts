@@ -13,6 +13,9 @@ export const findAccount = ({ sql }: Shop, name: string) =>
 export const passwordOf = ({ sql }: Shop, id: number) =>
   sql.get<{ password: string }>`select password from accounts where id = ${id}`!.password
 
+export const phoneOf = ({ sql }: Shop, id: number) =>
+  sql.get<{ phone: string }>`select phone from accounts where id = ${id}`!.phone
+
 export const storesOf = ({ sql }: Shop, id: number) =>
   sql.all<StoreChoice>`
     select store_id, store_name, coalesce(group_name, '') as sub_name

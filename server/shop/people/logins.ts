@@ -38,8 +38,11 @@ export function enterStore(
 
 export const leave = ({ sql }: Shop, session: string) => void sql.run`delete from sessions where token = ${session}`
 
-/** Whoever knew the old password is logged out everywhere. */
+/**
+ * Whoever knew the old password is logged out everywhere. The session that asked has to hear it, also if the answer gets
+ * lost on its way: the phone then leaves it by itself.
+ */
 export function changePassword(shop: StaffedShop, hash: string) {
   shop.sql.run`update accounts set password = ${hash} where id = ${shop.staff.id}`
-  endSessions(shop, shop.staff.id)
+  endSessions(shop, shop.staff.id, shop.session)
 }
