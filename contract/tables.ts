@@ -123,8 +123,8 @@ export const tables = {
   }).gives<OrderNumber>(),
   // With `order_sn` only if that order still sits there: others may have sat down since the phone asked.
   'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
-  /** `agreed`: the guests leave without dishes that they have paid for. */
-  'table/clear/': body({ id, order_sn: text.default(''), agreed: flag.default(false) }).gives<''>(),
+  /** `unserved`: the guests leave without so many dishes that they have paid for. */
+  'table/clear/': body({ id, order_sn: text.default(''), unserved: count.default(0) }).gives<''>(),
   'table/close': body({ id, order_sn: text.default('') }).gives<''>(),
   /** Lifts the lock of a table, for who knows its password. */
   'table/unlock/': body({ id, password: text }).gives<''>(),

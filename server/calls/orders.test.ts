@@ -207,12 +207,16 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
 
   // Guests who can't wait any longer leave without what they paid for, if whoever clears the table means it.
   await draft(1, 'fourth')
-  const clear = (agreed?: 1) => one.ask('table/clear/', { id, agreed })
+  const clear = (unserved?: number) => one.ask('table/clear/', { id, unserved })
   expect(await clear(1)).toEqual({ code: 1, data: 'M01还未结账，不能清台' })
   pay(personOf(shop, 'lianghong', 2), order_id)
   expect((await one.call('table/', {})).find((table) => table.id === id)).toMatchObject({ status: 1, unserved: 1 })
   expect(await clear()).toEqual({ code: 1, data: 'M01还有菜未上，不能清台' })
-  expect(await clear(1)).toMatchObject({ code: 0 })
+  // A colleague has taken another order since the map was looked at.
+  await draft(2, 'fifth')
+  pay(personOf(shop, 'lianghong', 2), order_id)
+  expect(await clear(1)).toEqual({ code: 1, data: 'M01现有2道菜未上，请重新确认' })
+  expect(await clear(2)).toMatchObject({ code: 0 })
   expect(await status()).toBe(0)
 })
 

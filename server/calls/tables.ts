@@ -21,8 +21,8 @@ export const tableCalls: Handlers<typeof tables> = {
     changeTable(shop, id, to, order_sn)
     return ''
   }),
-  'table/clear/': allow('front hall', ({ id, order_sn, agreed }, shop) => {
-    clearTable(shop, id, order_sn, agreed)
+  'table/clear/': allow('front hall', ({ id, order_sn, unserved }, shop) => {
+    clearTable(shop, id, order_sn, unserved)
     return ''
   }),
   'table/close': allow('front hall', ({ id, order_sn }, shop) => {

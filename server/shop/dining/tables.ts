@@ -218,14 +218,21 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   sql.run`update order_lines set for_table_id = ${to} where order_id = ${order.id} and for_table_id = ${from}`
 }
 
-/** Where guests pay first they may leave without what they still wait for: whoever clears their table has `agreed` to that. */
-export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed = false) {
+/**
+ * Where guests pay first they may leave without what they still wait for: whoever clears their table has agreed to so many
+ * dishes, and not to what a colleague has ordered since.
+ */
+export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed = 0) {
   const table = findTable(shop, id)
   const status = statusOf(table)
   if (status === tableStatus.empty) refuse(`${table.name}是空台，无需清台`)
   if (status === tableStatus.locked) refuse(`${table.name}已锁台，请先解锁`)
-  if (status === tableStatus.inUse && !(agreed && table.stage === 'paid'))
-    refuse(`${table.name}${table.stage === 'paid' ? '还有菜未上' : '还未结账'}，不能清台`)
+  if (status === tableStatus.inUse) {
+    if (table.stage !== 'paid') refuse(`${table.name}还未结账，不能清台`)
+    if (!agreed) refuse(`${table.name}还有菜未上，不能清台`)
+    const { unserved } = tableMap(shop).find((other) => other.id === id)!
+    if (unserved > agreed) refuse(`${table.name}现有${unserved}道菜未上，请重新确认`)
+  }
   leave(shop, id, orderAt(shop, id, order_sn).id)
 }
 
