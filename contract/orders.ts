@@ -8,7 +8,6 @@ import {
   type LineStatus,
   type OrderType,
   type PaymentScheme,
-  type PaymentStatus,
   type TableStatus,
 } from './codes.ts'
 import { z } from 'zod'
@@ -75,8 +74,8 @@ export interface Order extends Bill {
   table: { id: number; name: string; area_name: string; status: TableStatus }
   dishes: OrderDish[]
   product: OrderProduct[]
-  /** How the code stands that its guests were shown, unless they were asked to pay in another way since */
-  code?: PaymentStatus
+  /** Why its guests can't pay the code any more that the phone shows them; empty as long as they can, or have */
+  code: string
   /** What a recharge gave */
   coupons: { coupon_type: CouponType; coupon_name: string }[]
 }
@@ -139,8 +138,8 @@ export const orders = {
   }).gives<OrderList>(),
   /** The order at a table, refused where there is none. */
   'order/find/': body({ room_id: id }).gives<OrderNumber & { dishes: { id: number; dishes_name: string }[] }>(),
-  /** `room_id`: the table being served, where the order has several */
-  'order/view/': body({ order_sn: text, room_id: id.optional() }).gives<Order>(),
+  /** `room_id`: the table being served, where the order has several; `code`: the one that the phone shows its guests */
+  'order/view/': body({ order_sn: text, room_id: id.optional(), code: id.optional() }).gives<Order>(),
   'order/order/': body(cart).gives<string>(),
   /**
    * In a store that is paid first, the lines go up before the payment and are placed once that is made. Where nothing is to

@@ -16,6 +16,8 @@ export interface PayableSummary {
   /** What `qrcode` would be without discounts */
   original: number
   user_balance: number
+  /** What came in through whoever asks */
+  own: number
   user: (OrderMember & { last: LastVisit }) | null
 }
 
@@ -110,7 +112,8 @@ export const payments = {
   '/v2/order/discounts/': body({ order_sn, pay_type: payType, discounts }).gives<CheckoutDiscount[]>(),
   '/v2/order/payable/': body({ order_sn, pay_type: payType, discounts }).gives<{
     payable: number
-    paid: { sum: number }
+    /** `own`: through whoever asks */
+    paid: { sum: number; own: number }
     /** Paid ahead beyond the price: it goes back once the order is closed. */
     excess: number
   }>(),

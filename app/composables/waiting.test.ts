@@ -83,38 +83,44 @@ test('a page that has closed hears nothing more', async () => {
   expect([outcome.mock.lastCall, query.mock.calls.length]).toEqual([[false], 1])
 })
 
-test('a shown code is watched every two seconds, for two minutes', async () => {
-  const [paid, declined] = [vi.fn(), vi.fn()]
+test('a shown code is watched while it is good, and then until the shop has said how it ended', async () => {
+  const [paid, over] = [vi.fn(), vi.fn()]
   const order = vi.mocked(reqOrderDetail)
-  const reply = (pay_status: 0 | 1, code: 0 | 1 | 2 = 0) =>
-    ({ code: 0, data: { pay_status, code } }) as Awaited<ReturnType<typeof order>>
+  const reply = ({ pay_status = 0, paid = 0, code = '' }) =>
+    ({ code: 0, data: { pay_status, paylist: [{ id: paid }], code } }) as unknown as Awaited<ReturnType<typeof order>>
   const scope = effectScope()
-  let isShown = true
-  const watch = () => scope.run(() => watchOrder({ order_sn: '1', isShown: () => isShown, paid, declined }))
-  const told = () => [order.mock.calls.length, paid.mock.calls.length, declined.mock.calls.length]
+  let shown: number | undefined = 7
+  const watch = () => scope.run(() => watchOrder({ order_sn: '1', shown: () => shown, paid, over }))
+  const told = () => [order.mock.calls.length, paid.mock.calls.length, over.mock.calls.flat()]
 
-  order.mockResolvedValue(reply(0))
+  order.mockResolvedValue(reply({}))
   watch()
-  await vi.advanceTimersByTimeAsync(200_000)
-  expect(told()).toEqual([59, 0, 0])
+  await vi.advanceTimersByTimeAsync(129_000)
+  expect(told()).toEqual([59, 0, []])
+  // An answer that is lost by then tells nothing.
+  order.mockResolvedValueOnce({ code: 1, data: '', unanswered: true })
+  order.mockResolvedValue(reply({ code: '超时未付款' }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(told()).toEqual([61, 0, ['超时未付款']])
 
-  // Paid while the phone slept: it tells so on waking.
-  order.mockResolvedValue(reply(1))
+  // Paid while the phone slept: it tells so on waking. What came of other payments counts as little as what is left to pay.
+  order.mockResolvedValue(reply({ paid: 6 }))
+  watch()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(told()).toEqual([62, 0, ['超时未付款']])
+  order.mockResolvedValue(reply({ paid: 7 }))
   seen.value++
   await vi.advanceTimersByTimeAsync(0)
-  expect(told()).toEqual([60, 1, 0])
+  expect(told()).toEqual([63, 1, ['超时未付款']])
 
-  // What came of the code counts, whatever the order has left to pay; but not what came of the one before it.
-  order.mockResolvedValue(reply(0, 1))
+  // Without a code there is nothing to wait for after those two minutes; an order that is paid leads on all the same.
+  shown = undefined
+  order.mockResolvedValue(reply({}))
   watch()
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(told()).toEqual([61, 2, 0])
-  isShown = false
-  order.mockResolvedValue(reply(0, 2))
-  watch()
-  await vi.advanceTimersByTimeAsync(3_000)
-  expect(told()).toEqual([62, 2, 0])
-  isShown = true
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(told()).toEqual([63, 2, 1])
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(told()).toEqual([122, 1, ['超时未付款']])
+  order.mockResolvedValue(reply({ pay_status: 1 }))
+  seen.value++
+  await vi.advanceTimersByTimeAsync(0)
+  expect(told()).toEqual([123, 2, ['超时未付款']])
 })

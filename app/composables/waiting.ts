@@ -1,5 +1,4 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { paymentStatus } from '#contract/codes.ts'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
 import { useInFront, useSeen } from '../router/stack.ts'
@@ -68,39 +67,42 @@ export function usePaymentWaiting() {
 
 interface CodeWatch {
   order_sn: string
-  /** The code is on the screen: what came of an earlier one tells nothing. */
-  isShown: () => boolean
+  /** The payment behind the code on the screen, once there is one: what came of others tells nothing of it. */
+  shown: () => number | undefined
   paid: () => void
-  /** The customer said no, or let the code run out. */
-  declined: () => void
+  /** It can't be paid any more: the customer said no, let it run out, or a colleague asks them for another payment. */
+  over: (why: string) => void
 }
 
 /**
- * While the customer scans a code that this page shows: asks every two seconds what came of it, for two minutes at most, and
- * once more whenever the page is seen again. Under another page it waits for that. The code may be paid while the order has
- * more to pay.
+ * While the customer scans a code that this page shows: asks every two seconds what came of it, for the two minutes that it is
+ * good. Ten seconds later the shop knows how it ended; until the phone does too, it goes on asking every ten. It also asks
+ * whenever the page is seen again; under another page it waits for that. The code may be paid while the order has more to pay.
  */
-export function watchOrder({ order_sn, isShown, paid, declined }: CodeWatch) {
+export function watchOrder({ order_sn, shown, paid, over }: CodeWatch) {
   const isInFront = useInFront()
-  let over = false
-  const timer = setInterval(ask, 2000)
-  const limit = setTimeout(() => clearInterval(timer), 120_000)
+  let isOver = false
+  let timer = setInterval(ask, 2000)
+  const limit = setTimeout(() => {
+    clearInterval(timer)
+    timer = setInterval(() => shown() && ask(), 10_000)
+  }, 120_000)
 
   async function ask() {
-    if (!isInFront()) return
-    const shown = isShown()
-    const reply = await reqOrderDetail({ order_sn })
-    if (over || !isInFront() || reply.code !== 0) return
-    const { pay_status, code } = reply.data
-    const isPaid = pay_status === 1 || (shown && code === paymentStatus.done)
-    if (!isPaid && !(shown && code === paymentStatus.failed)) return
+    if (isOver || !isInFront()) return
+    const code = shown()
+    const reply = await reqOrderDetail({ order_sn, code })
+    if (isOver || !isInFront() || reply.code !== 0) return
+    const { pay_status, paylist, code: why } = reply.data
+    const isPaid = pay_status === 1 || paylist.some(({ id }) => id === code)
+    if (!isPaid && !why) return
     stop()
     if (isPaid) paid()
-    else declined()
+    else over(why)
   }
 
   function stop() {
-    over = true
+    isOver = true
     clearInterval(timer)
     clearTimeout(limit)
   }

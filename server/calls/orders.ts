@@ -22,10 +22,10 @@ export const orderCalls: Handlers<typeof orders> = {
     const { id, order_sn } = orderAt(shop, room_id)
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
   }),
-  'order/view/': allow('orders', ({ order_sn, room_id }, shop) => {
+  'order/view/': allow('orders', ({ order_sn, ...looking }, shop) => {
     const elsewhere = may(shop, 'members') && orderElsewhere(shop, order_sn)
     if (elsewhere) return elsewhere
-    const order = orderView(shop, findOrder(shop, order_sn), room_id)
+    const order = orderView(shop, findOrder(shop, order_sn), looking)
     // Only the checkout shows who the member is, and what they have.
     return may(shop, 'front hall') ? order : { ...order, user: null }
   }),

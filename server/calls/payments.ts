@@ -8,7 +8,7 @@ import { daysSinceVisit, findByPhone, notMember } from '../shop/members/members.
 import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
-import { askedFor, due } from '../shop/payments/due.ts'
+import { askedFor, due, type Due } from '../shop/payments/due.ts'
 import {
   awaitAuthorization,
   chooseCoupons,
@@ -20,6 +20,7 @@ import {
 import { attachMember, orderMember } from '../shop/payments/order-member.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
+import { collectedByMe, whyUnpaid } from '../shop/payments/outcome.ts'
 import { findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { sendCode } from '../shop/sms.ts'
@@ -28,6 +29,10 @@ const { scan: money, balance } = paymentType
 
 /** What is due depends on whether the balance pays; everything else counts as money. */
 const toPayType = (pay_type: number) => (pay_type === balance ? balance : money)
+
+/** What would be due if nothing were taken off what is still to be paid. */
+const undiscounted = ({ due, excess, unpaid }: Due) =>
+  unpaid.reduce((sum, { amount, left }) => sum + amount - left, 0) + due - excess
 
 const recharge = allow(
   'recharge members',
@@ -43,8 +48,10 @@ export const paymentCalls: Handlers<typeof payments> = {
     askedFor(shop, findOrder(shop, order_sn), toPayType(pay_type)).discounts.map(toOption),
   ),
   '/v2/order/payable/': allow('front hall', ({ order_sn, pay_type }, shop) => {
-    const bill = askedFor(shop, findOrder(shop, order_sn), toPayType(pay_type))
-    return { payable: toYuan(bill.due), paid: { sum: toYuan(bill.received) }, excess: toYuan(bill.excess) }
+    const order = findOrder(shop, order_sn)
+    const bill = askedFor(shop, order, toPayType(pay_type))
+    const paid = { sum: toYuan(bill.received), own: toYuan(collectedByMe(shop, order.id)) }
+    return { payable: toYuan(bill.due), paid, excess: toYuan(bill.excess) }
   }),
   '/v2/order/usecoupons/': allow('front hall', ({ order_sn, coupons }, shop) => {
     chooseCoupons(shop, findUnlocked(shop, order_sn), coupons)
@@ -85,10 +92,10 @@ export const paymentCalls: Handlers<typeof payments> = {
       if (payment?.order_id !== findOrder(shop, order_sn).id) refuseGone('收款', '不属于该订单')
       return learn(shop, pay_no)
     },
-    (_body, _shop, { status }) =>
-      status === paymentStatus.failed
-        ? refuse('客人未完成付款，请重新收款')
-        : { result: status === paymentStatus.done },
+    (_body, shop, { id, order_id, status }) => {
+      const why = whyUnpaid(shop, order_id, id, '客人未完成付款，请重新收款')
+      return why ? refuse(why) : { result: status === paymentStatus.done }
+    },
   ),
   '/v2/order/checkout/': allow('front hall', ({ order_sn, pay_type }, shop) => {
     settle(shop, findUnlocked(shop, order_sn), toPayType(pay_type))
@@ -110,8 +117,9 @@ export const paymentCalls: Handlers<typeof payments> = {
         balance: toYuan(takenOffByCoupons(forBalance)),
         wait: awaitAuthorization(bill),
       },
-      original: toYuan(Math.max(bill.gross - bill.received, bill.due)),
+      original: toYuan(Math.max(undiscounted(bill), bill.due)),
       user_balance: user?.balance ?? 0,
+      own: toYuan(collectedByMe(shop, id)),
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },
     }
   }),

@@ -1,16 +1,8 @@
-import {
-  itemType,
-  lineStatus,
-  paymentType,
-  tableStatus,
-  type DishKind,
-  type LineStatus,
-  type PaymentStatus,
-  type PaymentType,
-} from '#contract/codes.ts'
+import { itemType, lineStatus, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
+import { whyUnpaid } from '../payments/outcome.ts'
 import type { StaffedShop } from '../shop.ts'
 import { whyClosed } from '../orders/lines.ts'
 import { type OrderRow } from '../orders/orders.ts'
@@ -117,6 +109,7 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
     desc: '',
     remark: '',
     closed: '',
+    code: '',
     cleared: true,
     dishes: [],
     product: [],
@@ -132,13 +125,14 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
   }
 }
 
-function codeOf({ sql }: StaffedShop, order_id: number) {
-  const last = sql.get<{ type: PaymentType; status: PaymentStatus }>`
-    select type, status from payments where order_id = ${order_id} and refund_of is null order by id desc limit 1`
-  return last?.type === paymentType.code ? last.status : undefined
+interface Looking {
+  /** The table that is being served, where the order has several */
+  room_id?: number
+  /** The code that the phone shows the guests */
+  code?: number
 }
 
-export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order {
+export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, code = 0 }: Looking = {}): Order {
   const { sql } = shop
   const { employee_name, store_name } = sql.get<{ employee_name: string; store_name: string }>`
     select accounts.name as employee_name, store_name from accounts, stores
@@ -157,8 +151,8 @@ export function orderView(shop: StaffedShop, order: OrderRow, served = 0): Order
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
     cleared: order.stage === 'cleared',
-    code: codeOf(shop, order.id),
-    table: placeOf(shop, order, served),
+    code: whyUnpaid(shop, order.id, code, '客人已取消或超时未付款'),
+    table: placeOf(shop, order, room_id),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),
     coupons: sql.all<Order['coupons'][number]>`

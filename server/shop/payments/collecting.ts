@@ -62,7 +62,7 @@ async function shownCode(shop: Shop, order_id: number, sum: number) {
       return pay_no
 }
 
-/** A picture of the code that the customer scans to pay the order. */
+/** A picture of the code that the customer scans to pay the order. Its address ends with the number of the payment. */
 export async function showCode(shop: StaffedShop, order_sn: string, sum?: number) {
   ensureConnected(shop)
   const order = findUnlocked(shop, order_sn)
@@ -76,7 +76,8 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
     pay_no = shop.transaction(() => beginPayment(shop, payment))
   }
   const address = await providerOf(shop).show(pay_no, amount)
-  return toDataURL(new URL(address, addresses()[0]).href, { width: 440, margin: 1 })
+  const picture = await toDataURL(new URL(address, addresses()[0]).href, { width: 440, margin: 1 })
+  return `${picture}#${findPayment(shop, pay_no)!.id}`
 }
 
 /**

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { personOf } from '../../db/seed/persona.ts'
-import { checkoutTable } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { findOrder } from '../orders/orders.ts'
 import { addPayment } from './settlement.ts'
 
@@ -41,4 +41,25 @@ test('where guests pay first, dishes that cost them nothing wait for no payment'
   expect(await draft({ 担担面: 1 }, reserved)).toBe('下单成功')
   await cashier.call('/v2/order/checkout/', { order_sn: reserved, pay_type: 2 })
   expect(await bill()).toMatchObject({ pay_status: 1, pay_amount: 50, dishes: [{ draft: 0 }, { draft: 0 }] })
+})
+
+test('in a store that is paid first, what the second round costs has nothing to do with what the first saved', async () => {
+  const { cashier, cart, order_sn, verify, use, pay } = await checkoutTable({
+    store: 2,
+    table: 'M01',
+    seller: 'lianghong',
+  })
+  const draft = (wanted: Record<string, number>) => cashier.call('order/draft/', { order_sn, dishes: cart(wanted) })
+  const sums = async () => {
+    const { qrcode, original } = await cashier.call('order/payable/', { order_sn })
+    return [qrcode, original]
+  }
+  await draft({ 担担面: 5 })
+  await verify()
+  expect(await sums()).toEqual([80, 90])
+  await use('生日减50')
+  expect(await sums()).toEqual([30, 90])
+  await pay(customer.pays)
+  await draft({ 卤蛋: 1 })
+  expect(await sums()).toEqual([3, 3])
 })

@@ -1,0 +1,23 @@
+import { orderType, paymentStatus } from '#contract/codes.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
+
+/** What has come in for an order through whoever asks: not what a colleague has collected meanwhile. */
+export const collectedByMe = ({ sql, staff }: StaffedShop, order_id: number) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(amount), 0) as sum from money_received
+    where order_id = ${order_id} and employee_id = ${staff.id}`!.sum
+
+/**
+ * Why a payment that a customer was asked for won't come in; empty as long as it can, or has. A new one voids it: for the
+ * same bill, or for another recharge of the same member.
+ */
+export function whyUnpaid({ sql }: Shop, order_id: number, payment_id: number, declined: string) {
+  const failed = sql.get<{ replaced: number }>`
+    select exists (select 1 from payments where order_id = ${order_id} and id > ${payment_id} and refund_of is null)
+      or exists (
+        select 1 from orders join orders as later using (type, member_id)
+        where orders.id = ${order_id} and type = ${orderType.recharge} and later.id > orders.id) as replaced
+    from payments where id = ${payment_id} and order_id = ${order_id} and status = ${paymentStatus.failed}`
+  if (!failed) return ''
+  return failed.replaced ? '同事已发起新的收款' : declined
+}
