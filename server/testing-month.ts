@@ -20,10 +20,11 @@ export function quietMonth() {
     (table === 'stalls'
       ? sql.get<{ id: number }>`select id from stalls where name = ${name} and store_id = 1`
       : sql.get<{ id: number }>`select id from departments where name = ${name} and store_id = 1`)!.id
-  const agree = async (rule: Partial<BodyOf<Calls['admin/performance/handle/']>>) => {
+  /** At once, or from a later moment on */
+  const agree = async (rule: Partial<BodyOf<Calls['admin/performance/handle/']>>, start_time: 0 | string = 0) => {
     await owner.call('admin/performance/handle/', { is_global: 0, type: 0, rules: {}, ...rule })
     const { id } = sql.get<{ id: number }>`select max(id) as id from performance_rules`!
-    return { id, said: await owner.call('admin/performance/enable/', { id, start_time: 0 }) }
+    return { id, said: await owner.call('admin/performance/enable/', { id, start_time }) }
   }
   const tables = sql.all<{ name: string }>`select name from tables where store_id = 1 and order_id is null`
   const serve = async (dishes: Record<string, number>, seller = 'fuwuyuan') => {

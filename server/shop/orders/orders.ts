@@ -67,14 +67,17 @@ function nextNumber({ sql, now }: Shop) {
   }
 }
 
-/**
- * All is paid: its tables wait to be cleared, and from now on it stays the business of who serves there today.
- * Guests who reserved are still to come, eat and order more.
- */
-export function settleOrder({ sql, now }: Shop, order_id: number) {
+/** From now on it stays the business of who serves there today, wherever the guests move. */
+export const keepServer = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
   sql.run`
-    update orders
-    set settle_time = ${now()}, server_id = (select server_id from meals where meals.id = orders.id)
+    update orders set server_id = (select server_id from meals where meals.id = orders.id)
+    where id = ${order_id} and server_id is null`
+
+/** All is paid: its tables wait to be cleared. Guests who reserved are still to come, eat and order more. */
+export function settleOrder({ sql, now }: Shop, order_id: number) {
+  keepServer({ sql }, order_id)
+  sql.run`
+    update orders set settle_time = ${now()}
     where id = ${order_id} and settle_time is null
       and (type <> ${orderType.reservation} or payment_scheme = ${paymentScheme.first})`
 }

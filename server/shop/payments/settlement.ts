@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { refuse } from '../refusal.ts'
-import { orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
+import { keepServer, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import { enter, withdraw } from '../members/balance.ts'
 import { tell } from '../listener.ts'
 import { yuanText } from '../money.ts'
@@ -64,6 +64,7 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
  */
 export function keepPaid({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, bill: Due) {
   const { unpaid, vip, rate, discounts } = bill
+  keepServer({ sql }, id)
   const round = payment_scheme === paymentScheme.first ? nextRound({ sql }, id) : 0
   const lines = JSON.stringify(unpaid.map((line) => line.id))
   if (vip && rate)

@@ -6,7 +6,7 @@ import type { StaffedShop } from '../shop.ts'
 import { accountWith, phoneFrom, storesOf } from './accounts.ts'
 import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
 import { keepJobs } from './careers.ts'
-import { allotTables } from './jobs.ts'
+import { leaveTables } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
 import { endRules } from './ending-rules.ts'
 import { endPay, resumePay } from './salary.ts'
@@ -55,7 +55,7 @@ export function dismiss(shop: StaffedShop, id: number) {
   if (id === staff.id) refuse('不能删除自己')
   if (!decidesOn(shop, findEmployeeToChange(shop, id))) refuse('不能删除同级的员工，请联系上级')
   endPay(shop, id)
-  allotTables(shop, id, [])
+  leaveTables(shop, id)
   endRules(shop, { employee_id: id })
   sql.run`delete from sessions where account_id = ${id} and store_id = ${staff.store_id}`
   sql.run`delete from staff where account_id = ${id} and store_id = ${staff.store_id}`

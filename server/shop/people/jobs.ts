@@ -68,7 +68,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
     where account_id = ${account_id} and store_id = ${staff.store_id}`
   keepJobs(shop)
   if (type === departmentType.hall && table) allotTables(shop, account_id, table)
-  else if (type !== department_type) allotTables(shop, account_id, [])
+  else if (type !== department_type) leaveTables(shop, account_id)
   ensureOwner(shop)
 }
 
@@ -78,7 +78,17 @@ export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
   allotTables(shop, id, tables)
 }
 
-export function allotTables({ sql, staff }: StaffedShop, id: number, tables: number[]) {
+/** Nobody serves these tables for them any more; the guests who sit there now stay their business. */
+export function leaveTables(shop: StaffedShop, id: number) {
+  const { sql, staff } = shop
+  sql.run`
+    update orders set server_id = ${id}
+    where id in (select order_id from tables where store_id = ${staff.store_id}) and server_id is null
+      and (select server_id from meals where meals.id = orders.id) = ${id}`
+  allotTables(shop, id, [])
+}
+
+function allotTables({ sql, staff }: StaffedShop, id: number, tables: number[]) {
   sql.run`
     delete from served_tables
     where account_id = ${id} and table_id in (select id from tables where store_id = ${staff.store_id})`

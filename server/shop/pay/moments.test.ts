@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { percent, quietMonth, yuan } from '../../testing-month.ts'
+
+/** Guests who eat for 126 yuan, and pay once they leave. */
+function evenings() {
+  const base = quietMonth()
+  const { shop, owner, phone, idOf } = base
+  const tableOf = (name: string) => shop.sql.get<{ id: number }>`select id from tables where name = ${name}`!.id
+  const sit = async (table: string, seller: string) => {
+    const meal = await checkoutTable({ base, table, seller })
+    await meal.order({ 宫保鸡丁: 3 })
+    const pay = async () => {
+      const { payable } = await owner.call('/v2/order/payable/', { order_sn: meal.order_sn, pay_type: 2 })
+      if (payable)
+        await owner.call('/v2/pay/pay/', { order_sn: meal.order_sn, type: 2, code: customer.pays, sum: payable })
+    }
+    const leave = async () => {
+      await pay()
+      await owner.call('/v2/order/checkout/', { order_sn: meal.order_sn, pay_type: 2 })
+    }
+    return { ...meal, pay, leave }
+  }
+  const serves = (name: string, ...tables: string[]) =>
+    owner.call('manager/account/allot', { id: phone(name).id, table: tables.map(tableOf) })
+  const becomes = (name: string, position: string) =>
+    owner.call('manager/account/charge/', { id: phone(name).id, department_id: idOf('departments', position) })
+  /** Of whoever works here or did */
+  const dividends = async (start: string, end: string) =>
+    Object.fromEntries(
+      (await owner.call('finance/salary/performance/', { start, end })).list.map((row) => [
+        row.employee_name,
+        row.dividends,
+      ]),
+    )
+  return { ...base, tableOf, sit, serves, becomes, dividends }
+}
+
+test('guests who sat down in April pay in May: a rule that begins or ends on the 1st doesn’t decide about them', async () => {
+  const { agree, comes, idOf, sit, dividends } = evenings()
+  const waiters = { department_id: idOf('departments', '服务员') }
+  await agree({ ...waiters, rules: { 0: percent(5) } })
+  await agree({ ...waiters, rules: { 100: yuan(500) } }, '2027-05-01 00:00')
+  comes('2027-04-30 23:00')
+  const last = await sit('A05', 'fuwuyuan')
+  comes('2027-05-01 00:10')
+  await last.leave()
+  await (await sit('A06', 'huangli')).leave()
+  expect(await dividends('2027-04-01', '2027-04-30')).toEqual({ 王小芳: 6.3 })
+  expect(await dividends('2027-05-01', '2027-05-31')).toEqual({ 黄丽: 500 })
+})
+
+test('whoever leaves or moves while guests eat earns on their tables what was agreed as these sat down', async () => {
+  const { agree, idOf, owner, phone, serves, becomes, sit, tableOf, dividends } = evenings()
+  await agree({ department_id: idOf('departments', '服务员'), rules: { 0: percent(10) } })
+  await agree({ department_id: idOf('departments', '前厅经理'), rules: { 0: percent(50) } })
+  await serves('fuwuyuan', 'A05')
+  await serves('huangli', 'A06')
+  await serves('luojia', 'A08')
+  const [left, cooks, manages, given, paid] = [
+    await sit('A05', 'shouyin'),
+    await sit('A06', 'shouyin'),
+    await sit('A07', 'heting'),
+    await sit('A09', 'shouyin'),
+    await sit('A08', 'shouyin'),
+  ]
+  await owner.call('manager/account/del/', { id: phone('fuwuyuan').id })
+  await becomes('huangli', '厨师')
+  await becomes('heting', '前厅经理')
+  // Among waiters a table is whose it is by the time that it is paid, wherever its guests move then.
+  await paid.pay()
+  await serves('luojia', 'A09')
+  await serves('lianghong', 'A05', 'A06', 'A08', 'A10')
+  await owner.call('table/change/', { id: tableOf('A08'), to: tableOf('A10') })
+  for (const { leave } of [left, cooks, manages, given, paid]) await leave()
+  expect(await dividends('2027-04-01', '2027-04-30')).toEqual({ 王小芳: 12.6, 黄丽: 12.6, 何婷: 12.6, 罗佳: 25.2 })
+})
