@@ -53,7 +53,9 @@ test('a coupon is issued, shared out, granted by a waiter, and stands in the mem
   await waiter.open('pages/member/memberList/memberList')
   await waiter.getByText(name).first().click()
   await tap(waiter, '优惠券')
-  await card(waiter, '开业满50减20').getByText('有效期至').waitFor()
+  await card(waiter, '开业满50减20')
+    .getByText(/有效期：[-\d]{10} 至 [-\d]{10}/)
+    .waitFor()
   expect(waiter.errors).toEqual([])
 })
 
