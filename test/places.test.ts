@@ -141,3 +141,46 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   await told(waitress, '开台成功')
   expect(waitress.errors).toEqual([])
 })
+
+test('somebody who was moved to another department by mistake gets back what they had there', async () => {
+  const { sql } = shop.shop
+  const manager = await shop.phone({ user: 'dianzhang' })
+  const job = on(manager, 'wearhouseDetail')
+  const move = async (department: string, position: string) => {
+    await job.tap('岗位')
+    const choice = on(manager, 'departmentSelect')
+    await choice.tap(department)
+    await choice.tap(position)
+    await choice.tap('选择')
+    const saved = manager.waitForResponse('**/account/charge/')
+    await job.tap('保存')
+    expect(await (await saved).json()).toMatchObject({ code: 0, data: expect.stringMatching('保存成功') })
+  }
+  const [waitress, cook] = ['fuwuyuan', 'chushi'].map(
+    (name) => sql.get<{ id: number }>`select id from accounts where username = ${name}`!.id,
+  )
+  const work = (id = 0) => sql.all`
+    select stall_id, table_id from staff left join served_tables using (account_id)
+    where account_id = ${id} and store_id = 1 order by table_id`
+  const before = [work(waitress), work(cook)]
+  // What she was paid ended yesterday; more begins next year.
+  const next = dayjs().add(1, 'year').startOf('year')
+  for (const [amount, day] of [
+    [0, dayjs().subtract(1, 'day')],
+    [5000_00, next],
+  ] as const)
+    sql.run`
+      insert into base_pay (account_id, store_id, start_time, amount, agreed_time)
+      values (${waitress}, 1, ${day.startOf('day').unix()}, ${amount}, 0)`
+
+  await manager.open(`pages/warehouse/warehouseList/wearhouseDetail?id=${waitress}`)
+  await job.choose('岗位权限')
+  await job.see(`5000（${next.format('YYYY-MM-DD')}起）`)
+  await move('后厨', '厨师')
+  await move('前厅', '服务员')
+  await manager.open(`pages/warehouse/warehouseList/wearhouseDetail?id=${cook}`)
+  await job.choose('岗位权限')
+  await move('前厅', '服务员')
+  await move('后厨', '厨师')
+  expect([work(waitress), work(cook)]).toEqual(before)
+})
