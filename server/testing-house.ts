@@ -71,7 +71,7 @@ export function offeringShop() {
     return { ...activity, id }
   })
   const { id: table } = sql.get<{ id: number }>`select id from tables where store_id = 1 and name = 'A05'`!
-  const { id: standard_id } = sql.get<{ id: number }>`select id from dishes where store_id = 1 and meal_standard = 1`!
+  const { id: standard_id } = sql.get<{ id: number }>`select id from dishes where store_id = 1 and unit = '桌'`!
 
   // What the demo expects tonight is over by then.
   let now = dayjs().add(2, 'days').startOf('day').hour(12)

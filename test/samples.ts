@@ -21,7 +21,7 @@ export function samples(shop: Shop) {
     select member_id as id from held_coupons group by member_id order by count(*) desc limit 1`!.id
   const dishes = sql.all<{ id: number }>`
     select *, selling_price / 100.0 as price, vip_price / 100.0 as vip_price, id % 3 + 1 as list_num
-    from dishes where store_id = 1 and meal_standard = 0 order by length(name) desc, id limit 6`
+    from dishes where store_id = 1 and unit <> '桌' order by length(name) desc, id limit 6`
   const request = sql.get<{ id: number }>`select max(id) as id from authorizations`!.id
 
   const [dish, product] = [0, 1].map(

@@ -214,6 +214,25 @@ test('a banquet opens several tables with one order, and orders its meal for eac
   expect([(await at('Y01')).status, (await at('Y02')).status]).toEqual([2, 0])
 })
 
+test('a banquet is reserved with whatever a store sells by the table', async () => {
+  const { phone, one, table, shop, today } = diningRoom()
+  const guest = { name: '李先生', phone: '10000000103', date: today(), time: '18:00', people: 1 }
+  const reserve = (standard_id: number) =>
+    one.ask('appointment/epulary/', { ...guest, standard_id, room_id: table('Y01') })
+  shop.sql.run`update dishes set is_show = 1 where unit = '桌'`
+  expect(await one.call('front/dinner/index/', {})).toEqual([])
+  expect(await reserve(0)).toEqual({ code: 1, data: '请先添加规格为“桌”的菜品' })
+
+  const { id: classification_id } = shop.sql.get<{
+    id: number
+  }>`select id from categories where store_id = 1 and type = 0`!
+  const feast = { name: '满月酒', unit: '桌', selling_price: 1588, classification_id }
+  await phone('laoban').call('kitchen/dishes/handle/', feast)
+  const [standard] = await one.call('front/dinner/index/', {})
+  expect(standard).toMatchObject({ name: '满月酒', price: 1588, unit: '桌' })
+  expect(await reserve(standard!.id)).toMatchObject({ code: 0 })
+})
+
 test('tables that are left one after the other take no guests from a bill that is closed', async () => {
   const { shop, one, table, idOf, wait, today } = diningRoom()
   const [standard] = await one.call('front/dinner/index/', { all: 1 })

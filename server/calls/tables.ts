@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { tables } from '#contract/tables.ts'
 import { allow, type Handlers } from '../call.ts'
+import { toYuan } from '../shop/money.ts'
 import { checkLock, liftLock } from '../shop/orders/locks.ts'
 import { findReservation, mealStandards, reserve, toBooked } from '../shop/dining/reservations.ts'
 import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/dining/tables.ts'
@@ -38,7 +39,9 @@ export const tableCalls: Handlers<typeof tables> = {
     },
   ),
 
-  'front/dinner/index/': allow('staff', (_body, shop) => mealStandards(shop)),
+  'front/dinner/index/': allow('staff', (_body, shop) =>
+    mealStandards(shop).map((standard) => ({ ...standard, price: toYuan(standard.price) })),
+  ),
   'appointment/view/': allow('front hall', ({ order_sn }, shop) => toBooked(findReservation(shop, order_sn))),
   'appointment/scattered/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, false).order_sn })),
   'appointment/epulary/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, true).order_sn })),

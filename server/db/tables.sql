@@ -136,7 +136,6 @@ create table dishes (
   stocks real not null default 100,
   is_show integer not null default 0,        -- 0 on sale, 1 off the shelf
   discountable integer not null default 1,
-  meal_standard integer not null default 0,  -- 1 a set meal that a banquet reserves per table
   photo text not null default '',
   content text not null default '',
   production_method text not null default '',

@@ -54,7 +54,7 @@ export function seedContests(shop: Shop, { restaurant }: Demo) {
   }
 
   const dishes = shop.sql.all<{ id: number }>`
-    select id from dishes where store_id = ${restaurant} and meal_standard = 0 order by id limit 3`.map(({ id }) => id)
+    select id from dishes where store_id = ${restaurant} and unit <> '桌' order by id limit 3`.map(({ id }) => id)
   const halfYearAgo = today.subtract(6, 'months')
   makeBoards(
     personOf(shop, 'dianzhang', restaurant, () => halfYearAgo.unix()),

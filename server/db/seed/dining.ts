@@ -48,7 +48,7 @@ export function seedReservations(shop: Shop, { restaurant }: Demo) {
   }
   expect('B01', 3, '钱女士', 6)
   expect('V01', 4, '孙先生', 8)
-  const { id } = shop.sql.get<{ id: number }>`select id from dishes where meal_standard = 1 order by id limit 1`!
+  const { id } = shop.sql.get<{ id: number }>`select id from dishes where unit = '桌' order by id limit 1`!
   expect('Y01', 5, '李先生', 4, id)
 }
 
@@ -74,9 +74,9 @@ function addStandards({ sql, now }: Shop, store: number) {
     const { pinyin, abbr } = searchKeys(name)
     sql.run`
       insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, selling_price, vip_price, unit,
-        photo, content, meal_standard, create_time)
+        photo, content, create_time)
       select ${store}, ${category}, stall_id, ${name}, ${pinyin}, ${abbr}, ${price * 100}, ${price * 100}, '桌',
-        photo, '十人一桌，冷热共十二道，另配主食和水果。', 1, ${now()}
+        photo, '十人一桌，冷热共十二道，另配主食和水果。', ${now()}
       from dishes where store_id = ${store} and name = ${pictured}`
   }
 }

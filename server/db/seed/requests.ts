@@ -48,7 +48,7 @@ export function seedRequests(shop: Shop, { restaurant }: Demo) {
   const table = sql.get<{ id: number }>`select id from tables where store_id = ${restaurant} and name = 'V02'`!
   const order = findOrder(waiter, openTable(waiter, { id: table.id, number: 10 }).order_sn)
   const dishes = sql.all<{ id: number }>`
-    select id from dishes where store_id = ${restaurant} and is_product = 0 and meal_standard = 0 and by_weight = 0
+    select id from dishes where store_id = ${restaurant} and is_product = 0 and unit <> '桌' and by_weight = 0
     order by selling_price desc limit 8`
   placeLines(
     waiter,

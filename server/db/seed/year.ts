@@ -111,7 +111,7 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
 const menuOf = ({ sql }: Shop, store: number) =>
   sql.all<Dish>`
     select id, type, is_product, minimum, by_weight from dishes
-    where store_id = ${store} and meal_standard = 0 and is_show = 0 order by id`
+    where store_id = ${store} and unit <> '桌' and is_show = 0 order by id`
 
 /** When parties arrive: two in five for lunch, the others for dinner. */
 function arrivals(day: Dayjs, parties: number, random: () => number) {

@@ -153,13 +153,12 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
 }
 
 /** The chosen set meal, at the price agreed with the guest or at its own. */
-function mealStandard({ sql, staff }: StaffedShop, { standard_id = 0, standard }: ReservationRequest) {
-  const { id, selling_price } =
-    sql.get<{ id: number; selling_price: number }>`
-      select id, selling_price from dishes
-      where id = ${standard_id} and store_id = ${staff.store_id} and meal_standard = 1 and is_show = 0` ??
-    (standard_id ? refuseChoice('餐标', '已下架') : refuse('请选择餐标'))
-  return { id, price: standard || selling_price }
+function mealStandard(shop: StaffedShop, { standard_id, standard }: ReservationRequest) {
+  const standards = mealStandards(shop)
+  if (!standards.length) refuse('请先添加规格为“桌”的菜品')
+  if (!standard_id) refuse('请选择餐标')
+  const { id, price } = standards.find(({ id }) => id === standard_id) ?? refuseChoice('餐标', '已下架')
+  return { id, price: standard || price }
 }
 
 /** Guests are typed in, and people are paid by their number: a few more than there are seats squeeze in, no crowd. */
@@ -237,10 +236,9 @@ export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3
   }
 }
 
-/** The set meals that a banquet can be reserved with, the cheapest first. */
+/** What a banquet can be reserved with: the dishes that are sold by the table, the cheapest first. */
 export const mealStandards = ({ sql, staff }: StaffedShop) =>
   sql.all<MealStandard>`
     select id, name, selling_price as price, unit from dishes
-    where store_id = ${staff.store_id} and meal_standard = 1 and is_show = 0 order by selling_price`.map(
-    (standard) => ({ ...standard, price: toYuan(standard.price) }),
-  )
+    where store_id = ${staff.store_id} and unit = '桌' and is_product = 0 and is_show = 0 and removed = 0
+    order by selling_price`

@@ -87,7 +87,7 @@ test('whatever is settled, reversed, returned, handed on or split, the ledger’
     personOf(shop, name, 1),
   )
   const owner = personOf(shop, 'laoban', 1)
-  const menu = sql.all<{ id: number }>`select id from dishes where store_id = 1 and by_weight = 0 and meal_standard = 0`
+  const menu = sql.all<{ id: number }>`select id from dishes where store_id = 1 and by_weight = 0 and unit <> '桌'`
   const open = () =>
     sql.all<{ id: number; settle_time: number }>`
       select id, settle_time from orders where close_time is null and start_time is not null and store_id = 1`
