@@ -10,5 +10,7 @@ export function sessionState() {
     if (user.time_zone) setTimeZone(user.time_zone)
     userInfo.value = user
   }
-  return { userInfo, setUserInfo }
+  /** Whether this person was given the entry of a page. Nothing leads others there: the server would refuse them. */
+  const mayOpen = (page: string) => Boolean(userInfo.value.access?.[page])
+  return { userInfo, setUserInfo, mayOpen }
 }

@@ -3,6 +3,7 @@ import { plainPhone } from '#contract/rules/phone.ts'
 import { settings } from '../../settings.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
+import { grantsOf } from './access.ts'
 
 /** The account that a phone number, user name or staff number belongs to. */
 export const findAccount = ({ sql }: Shop, name: string) =>
@@ -22,8 +23,8 @@ export const storesOf = ({ sql }: Shop, id: number) =>
     from staff join stores on stores.id = store_id left join store_groups on store_groups.id = group_id
     where account_id = ${id} order by store_id`
 
-export function sessionRecord({ sql }: Shop, id: number, store_id: number): Omit<UserInfo, 'token' | 'secret'> {
-  const { department_id, department_name, department_type, ...account } = sql.get<{
+export function sessionRecord(shop: Shop, id: number, store_id: number): Omit<UserInfo, 'token' | 'secret'> {
+  const { department_id, department_name, department_type, ...account } = shop.sql.get<{
     id: number
     name: string
     portrait: string
@@ -40,12 +41,11 @@ export function sessionRecord({ sql }: Shop, id: number, store_id: number): Omit
     join stores on stores.id = staff.store_id
     left join departments on departments.id = department_id
     where account_id = ${id} and staff.store_id = ${store_id}`!
-  const granted = sql.all<{ router: string }>`select router from grants where department_id = ${department_id}`
   return {
     ...account,
     store_id,
     department: { name: department_name, type: department_type },
-    access: Object.fromEntries(granted.map(({ router }) => [router, 1])),
+    access: Object.fromEntries(Array.from(grantsOf(shop, department_id), (router) => [router, 1])),
     time_zone: settings.timeZone,
   }
 }
