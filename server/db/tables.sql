@@ -987,19 +987,6 @@ from abnormal_lines
 cross join order_lines on order_lines.id = line_id
 cross join orders on orders.id = order_lines.order_id and start_time is not null;
 
--- A coupon as pages show it: what it gives, and how many nobody has yet. Those that may be shared are granted out of that;
--- all others go to colleagues first. Of a coupon without limit there is nothing to share out.
-create view coupons_read as
-select coupons.id, coupons.store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size,
-  use_interval, validity_type, validity, use_start_time, use_end_time, coupons.status, dishes_id, class_id, share, peo,
-  coalesce(dishes.name, categories.name, '') as dishes_name,
-  iif(set_size = 0, 0, max(0, set_size
-    - (select count(*) from held_coupons where coupon_id = coupons.id and (share or recharge_id is not null))
-    - iif(share, 0, (select coalesce(sum(num), 0) from coupon_quotas where coupon_id = coupons.id)))) as remain_num
-from coupons
-left join dishes on dishes.id = dishes_id
-left join categories on categories.id = class_id;
-
 -- Who makes or changes a recharge activity earns nothing by selling it.
 create table activity_makers (
   activity_id integer not null references activities on delete cascade,
