@@ -73,6 +73,23 @@ test('dishes that nobody has counted get back the portions that were used up all
   close()
 })
 
+test('a dish of a running shop no longer comes with itself', () => {
+  const older = olderDatabase(
+    '061',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into categories (id, store_id, name) values (1, 1, '主食');
+    insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, card)
+    values (1, 1, 1, '米饭', 300, 300, '{"heat":"9","extras":[{"id":1,"num":2},{"id":2,"num":1.5}]}'),
+      (2, 1, 1, '鲈鱼', 6800, 6800, '{}');`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all`select card from dishes order by id`).toEqual([
+    { card: '{"heat":"9","extras":[{"id":2,"num":1.5}]}' },
+    { card: '{}' },
+  ])
+  close()
+})
+
 test('updates reach the positions of a running shop that were renamed', () => {
   const older = olderDatabase(
     '054',

@@ -88,6 +88,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, stock
   const stored = id ? find(shop, id) : undefined
   const dish = merge(stored ?? blank, blank, stored ? { ...changes, is_product: stored.is_product } : changes)
   const card = merge(stored ? cardOf(stored) : blankCard, blankCard, changes)
+  card.extras = card.extras.filter((side) => side.id !== id)
   const name = nameFrom(dish.name, `${kindWord(dish)}名称`, 16)
   if (changes.selling_price === null || (!id && changes.selling_price === undefined)) refuse('请输入售价')
   if (dish.unit.trim().length > 16) refuse('规格最多16个字')
