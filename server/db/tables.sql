@@ -273,7 +273,9 @@ create table order_lines (
   -- Where guests pay first, each payment is a round of its own: its dishes and its coupons stay as they were paid.
   round integer not null default 0,          -- the payment that it was a part of, counted within its order; 0 none, or the meal is paid as a whole
   -- A banquet has its meal once for each table: it can be returned there, and the table closed, while the others go on.
-  for_table_id integer references tables     -- the one of several tables that it is for
+  for_table_id integer references tables,    -- the one of several tables that it is for
+  -- The guests have it before them. A gift that was served says so by its time alone; what is made again isn't there.
+  on_table integer as (status = 3 or (status = 9 and served_time is not null))
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
 create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);
