@@ -772,9 +772,6 @@ create table duels (
   contest_id integer not null references contests on delete cascade,
   first_id integer not null references accounts,
   second_id integer not null references accounts,
-  -- A cook stands by what their station makes, also after they have left it.
-  first_stall_id integer references stalls on delete set null,
-  second_stall_id integer references stalls on delete set null,
   check (first_id <> second_id)
 ) strict;
 create index duels_of_contest on duels (contest_id);
