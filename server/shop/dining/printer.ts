@@ -75,7 +75,7 @@ interface TicketLine {
 const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
   sql.all<TicketLine>`
     with lines as (
-      select order_lines.id, order_lines.name, quantity, order_lines.unit, by_weight, order_lines.stall_id,
+      select order_lines.id, order_lines.name, quantity, order_lines.unit, dishes.by_weight, order_lines.stall_id,
         trim(coalesce(tables.name, '') || ' ' || remark) as remark,
         case when status = ${lineStatus.waiting} then '等叫' when on_table then '已上菜' else '' end as state,
         max(order_lines.create_time, ${order.start_time}) as time,
