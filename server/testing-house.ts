@@ -96,7 +96,7 @@ export function offeringShop() {
   /** Somebody without a balance, and with one coupon of each. */
   function newMember() {
     const { lastInsertRowid: member_id } = sql.run`
-      insert into members (nickname, phone, create_time) values ('林女士', ${`2${shop.now()}`}, ${shop.now()})`
+      insert into members (nickname, phone, store_id, create_time) values ('林女士', ${`2${shop.now()}`}, 1, ${shop.now()})`
     for (const { name } of coupons) {
       const { id: coupon_id } = sql.get<{ id: number }>`select id from coupons where coupon_name = ${name}`!
       giveCoupon(shop, { coupon_id, member_id })

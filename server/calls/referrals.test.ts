@@ -1,6 +1,10 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { periodKind } from '#contract/codes.ts'
+import { newMembersBy } from '../shop/figures/members.ts'
+import { periodOf } from '../shop/figures/periods.ts'
 import { checkoutTable, customer } from '../testing-checkout.ts'
+import { testShop } from '../testing.ts'
 
 test('a new member counts once: for the shareholder who brought them, else for the colleague', async () => {
   const table = await checkoutTable()
@@ -48,4 +52,29 @@ test('a new member counts once: for the shareholder who brought them, else for t
   const stranger = { employee_id: elsewhere, type: 0, ...byHolders.time } as const
   expect(await owner.ask('manager/referrals/view/', stranger)).toMatchObject({ code: 1 })
   expect(await phone('fuwuyuan').ask('manager/referrals/index/', { type: 0, period: 0 })).toMatchObject({ code: 1 })
+})
+
+test('who joins is new in that store alone, and a member of the whole chain', async () => {
+  const { shop, phone } = testShop()
+  const [here, there] = [phone('laoban'), phone('laoban', 2)]
+  const counts = () =>
+    Promise.all(
+      [here, there].map(async ({ call }) => {
+        const { new_member, all_member, bar } = await call('finance/statistics/member/', { type: 1, get: 1 })
+        const { total } = (await call('manager/referrals/index/', { type: 0, period: 1 })).num
+        const { new: joined } = await call('manager/statistics/users/', {})
+        return [joined, new_member, total, all_member, Math.max(...Object.values(bar))]
+      }),
+    )
+  const before = await counts()
+  await there.call('member/handle/', { nickname: '陆小凤', phone: '13800138000', birthday: '' })
+  const after = await counts()
+  expect(after.map((figures, store) => figures.map((figure, i) => figure - before[store]![i]!))).toEqual([
+    [0, 0, 0, 1, 1],
+    [1, 1, 1, 1, 1],
+  ])
+
+  const today = periodOf(shop, { type: periodKind.day })
+  const board = (store_id: number) => newMembersBy({ ...shop, staff: { id: here.id, store_id } }, today).get(here.id)
+  expect([board(1), board(2)]).toEqual([undefined, 1])
 })

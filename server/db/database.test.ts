@@ -222,3 +222,23 @@ test('parts of a query bind what stands in them, in its place', () => {
   expect(() => sql.all`select ${{ texts: ['1'], values: [] } as never}`).toThrow()
   close()
 })
+
+test('members of a running shop joined where they first paid, else with whoever entered them, else in the first store', () => {
+  const older = olderDatabase(
+    '070',
+    `insert into stores (id, store_name) values (1, '总店'), (2, '分店');
+    insert into accounts (id, name, phone, password, create_time) values (1, '黄丽', '1', '', 0);
+    insert into jobs (account_id, store_id, start_time, end_time) values (1, 1, 0, 50), (1, 2, 50, null);
+    insert into members (id, nickname, phone, introducer_id, create_time)
+    values (1, '', '1', 1, 60), (2, '', '2', 1, 60), (3, '', '3', 1, 40), (4, '', '4', null, 60);
+    insert into orders (id, order_sn, store_id, employee_id, member_id, create_time)
+    values (1, '1', 2, 1, 1, 0), (2, '2', 1, 1, 1, 0), (3, '3', 2, 1, 1, 0);
+    insert into payments (order_id, type, amount, status, employee_id, create_time, done_time)
+    values (1, 2, 100, 2, 1, 70, 70), (2, 2, 100, 1, 1, 80, 80), (3, 2, 100, 1, 1, 90, 90);`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(
+    sql.all<{ store_id: number }>`select store_id from members order by id`.map(({ store_id }) => store_id),
+  ).toEqual([1, 2, 1, 1])
+  close()
+})

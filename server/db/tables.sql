@@ -320,7 +320,9 @@ create table members (
   introducer_id integer references accounts, -- the colleague who brought the member in
   sharer_id integer references members,      -- or the member who did, and holds a share
   create_time integer not null,
-  update_time integer not null default 0     -- end of the card, 0 never
+  update_time integer not null default 0,    -- end of the card, 0 never
+  -- Cards are good in the whole chain, but each member joined in one store: there they are new.
+  store_id integer references stores         -- where they joined
 ) strict;
 create index members_of_sharer on members (sharer_id) where sharer_id is not null;
 create index members_by_time on members (create_time);

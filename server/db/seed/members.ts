@@ -56,8 +56,8 @@ export function seedMembers(shop: Shop, { restaurant }: Demo) {
     clock = shop.now() - Math.round((380 - number * 3.1) * 24 * 3600)
     const nickname = surnames[number % surnames.length]! + names[(number * 5) % names.length]!
     const { lastInsertRowid: id } = sql.run`
-      insert into members (nickname, phone, sex, birthday, create_time, introducer_id, sharer_id)
-      values (${nickname}, ${String(10000001001 + number)}, ${number % 2}, ${birthday(number)}, ${clock},
+      insert into members (nickname, phone, sex, birthday, create_time, store_id, introducer_id, sharer_id)
+      values (${nickname}, ${String(10000001001 + number)}, ${number % 2}, ${birthday(number)}, ${clock}, ${restaurant},
         ${number % 7 === 5 ? null : sellers[number % 4]!.staff.id}, ${number % 10 === 9 ? 1 : null})`
     // Two of three have stored value; every sixth came back for more.
     if (number % 3 !== 2) recharge(sellers[number % 4]!, id, number % 5)

@@ -213,8 +213,8 @@ test('business belongs to the one who serves the table, else to who opened it', 
 
   const brought = (person: number, phone: string, sharer: number | null) =>
     sql.run`
-      insert into members (nickname, phone, introducer_id, sharer_id, create_time)
-      values ('', ${phone}, ${person}, ${sharer}, ${acting.now()})`
+      insert into members (nickname, phone, introducer_id, sharer_id, store_id, create_time)
+      values ('', ${phone}, ${person}, ${sharer}, 1, ${acting.now()})`
   brought(waiter, '1', null)
   brought(waiter, '2', 1)
   expect(newMembersBy(acting, period)).toEqual(

@@ -27,13 +27,13 @@ export const deposits = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     where deposit = 1 and done_time >= ${from} and done_time < ${to} and store_id = ${staff.store_id}`!.sum
 
 /**
- * New members of the chain, by the colleague who brought them. 0 are those who came by themselves or by a shareholder.
+ * Who became a member in this store, by the colleague who brought them. 0 are those who came by themselves or by a shareholder.
  * `paying` leaves out who hasn't yet paid for a meal or a recharge: anybody can enter a number.
  */
-export function newMembersBy({ sql }: Shop, { from, to }: Period, { paying = false } = {}) {
+export function newMembersBy({ sql, staff }: ActingShop, { from, to }: Period, { paying = false } = {}) {
   const rows = sql.all<{ person: number; num: number }>`
     select iif(sharer_id is null, coalesce(introducer_id, 0), 0) as person, count(*) as num from members
-    where create_time >= ${from} and create_time < ${to} and (${Number(!paying)} or exists (
+    where store_id = ${staff.store_id} and create_time >= ${from} and create_time < ${to} and (${Number(!paying)} or exists (
       select 1 from orders
       where member_id = members.id and settle_time is not null and counted_time < ${to}
         and (select sum(amount) from money_received where order_id = orders.id) > 0))
@@ -41,11 +41,12 @@ export function newMembersBy({ sql }: Shop, { from, to }: Period, { paying = fal
   return new Map(rows.map(({ person, num }) => [person, num]))
 }
 
-export const newMembers = (shop: Shop, period: Period) => sum(newMembersBy(shop, period))
+export const newMembers = (shop: ActingShop, period: Period) => sum(newMembersBy(shop, period))
 
-/** All members there were before some time. */
-export const memberCount = ({ sql }: Shop, time: number) =>
-  sql.get<{ num: number }>`select count(*) as num from members where create_time < ${time}`!.num
+/** All who became members of the chain: their cards are good in each of its stores. */
+export const memberCount = ({ sql }: Shop, { from = 0, to }: { from?: number; to: number }) =>
+  sql.get<{ num: number }>`
+    select count(*) as num from members where create_time >= ${from} and create_time < ${to}`!.num
 
 const idleSpans = [
   { title: '10天', start: 10, end: 29 },
@@ -56,7 +57,7 @@ const idleSpans = [
 const idleMembers = (shop: Shop) =>
   idleSpans.map((span) => ({ ...span, num: countIdle(shop, { min: span.start, max: span.end }) }))
 
-export function memberStructure(shop: Shop): MemberStructure {
+export function memberStructure(shop: ActingShop): MemberStructure {
   const counts = shop.sql.get<Record<'total' | 'recharged' | 'byColleagues' | 'byShareholders', number>>`
     select count(*) as total,
       (select count(distinct member_id) from balance_entries where type = 1) as recharged,

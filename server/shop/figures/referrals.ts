@@ -17,7 +17,7 @@ interface Referred {
   flow: number
 }
 
-/** Members who joined in a period because somebody brought them, the latest first, with what they paid here in it. */
+/** Members who joined here in a period because somebody brought them, the latest first, with what they paid here in it. */
 const referred = ({ sql, staff }: StaffedShop, { from, to }: Period) =>
   sql.all<Referred>`
     select id, nickname as user_name, create_time as order_time, coalesce(sharer_id, introducer_id) as referrer,
@@ -26,7 +26,8 @@ const referred = ({ sql, staff }: StaffedShop, { from, to }: Period) =>
         where member_id = members.id and store_id = ${staff.store_id} and orders.type <> ${orderType.recharge}
           and settle_time >= ${from} and settle_time < ${to}) as flow
     from members
-    where create_time >= ${from} and create_time < ${to} and coalesce(sharer_id, introducer_id) is not null
+    where store_id = ${staff.store_id} and create_time >= ${from} and create_time < ${to}
+      and coalesce(sharer_id, introducer_id) is not null
     order by create_time desc, id desc`
 
 const flowOf = (members: Referred[]) => toYuan(members.reduce((sum, { flow }) => sum + flow, 0))
@@ -86,7 +87,8 @@ export function referrerDetail(
   const members = referred(shop, rangeOf(shop, start, end)).filter(isTheirs)
   const { count } = shop.sql.get<{ count: number }>`
     select count(*) as count from members
-    where iif(${type}, sharer_id, iif(sharer_id is null, introducer_id, null)) = ${employee_id}`!
+    where store_id = ${shop.staff.store_id}
+      and iif(${type}, sharer_id, iif(sharer_id is null, introducer_id, null)) = ${employee_id}`!
   return {
     user,
     num: members.length,

@@ -81,11 +81,11 @@ const membersOf = ({ joined, recharge, sums }: MemberSums, all: number) => ({
 })
 
 export function memberFigures(shop: ActingShop, period: KnownPeriod, card: number): MemberFigures {
-  let all = memberCount(shop, period.from)
+  let all = memberCount(shop, { to: period.from })
   const whole: MemberSums = { joined: 0, recharge: 0, sums: addUp([]) }
   const bars = partsOf(shop, period).map((part): Bar => {
     const { joined, recharge, sums } = memberSums(shop, part)
-    all += joined
+    all += memberCount(shop, part)
     whole.joined += joined
     whole.recharge += recharge
     whole.sums = addUp([whole.sums, sums])
@@ -99,7 +99,7 @@ export function report(shop: ActingShop, period: KnownPeriod): PeriodReport {
   const all = addUp(business.values())
   const { flow, receipts, discounts, orders, guests } = all
   const ours = { joined: newMembers(shop, period), recharge: recharged(shop, period), sums: ofMembers(business) }
-  const { flow: user_flow, num: user_order, ...members } = membersOf(ours, memberCount(shop, period.to))
+  const { flow: user_flow, num: user_order, ...members } = membersOf(ours, memberCount(shop, { to: period.to }))
   return {
     date: period.date,
     flow: toYuan(flow),

@@ -51,8 +51,9 @@ export function saveMember(shop: StaffedShop, id: number, form: MemberForm, pass
   else
     sql.run`
       insert into members
-        (nickname, phone, sex, birthday, level, group_id, password, introducer_id, create_time)
-      values (${nickname}, ${phone}, ${sex}, ${birthday}, ${level}, ${grouping}, ${password}, ${staff.id}, ${now()})`
+        (nickname, phone, sex, birthday, level, group_id, password, introducer_id, store_id, create_time)
+      values (${nickname}, ${phone}, ${sex}, ${birthday}, ${level}, ${grouping}, ${password}, ${staff.id},
+        ${staff.store_id}, ${now()})`
 }
 
 /** Whoever holds the phone gets the codes that open the balance, and the coupons. */
