@@ -60,6 +60,8 @@ interface PhoneOptions {
   height?: number
   /** Pixels of the screen for each of the page: 2 draws sharp pictures, and takes four times as long. */
   scale?: number
+  /** How large its owner has set the text: 1.3 is what many read best. */
+  text?: number
   /** Where the phone is; the shop stays where it was. */
   timezoneId?: string
 }
@@ -73,7 +75,7 @@ const openBrowser = () =>
 async function openPhone(
   browser: Browser,
   address: string,
-  { user, store = 1, width = 390, height = 844, scale = 1, timezoneId = 'Asia/Shanghai' }: PhoneOptions = {},
+  { user, store = 1, width = 390, height = 844, scale = 1, text, timezoneId = 'Asia/Shanghai' }: PhoneOptions = {},
 ) {
   const context = await browser.newContext({
     viewport: { width, height },
@@ -88,6 +90,7 @@ async function openPhone(
   const { CLOCK_AHEAD } = process.env
   if (CLOCK_AHEAD) await context.addInitScript(moveClock, Number(CLOCK_AHEAD))
   const page = await context.newPage()
+  if (text) await (await context.newCDPSession(page)).send('Emulation.setEmulatedOSTextScale', { scale: text })
   const open = new Set<Request>()
   page.on('request', (request) => open.add(request))
   page.on('requestfinished', (request) => open.delete(request))

@@ -92,3 +92,28 @@ test('the scanner opens once, and only over the page that asked for it', async (
   await phone.settle()
   expect(phone.url()).toContain('checkout')
 })
+
+test('the keyboard stays in the sheet on top, and is back where it was when that has closed', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/shopManage/table/editTable')
+  expect(await phone.title()).toBe('桌台区域编辑')
+  const opener = front(phone).getByRole('button', { name: '添加区域' }).last()
+  await opener.press('Enter')
+  const sheet = phone.getByRole('dialog', { name: '添加区域' })
+  await sheet.waitFor()
+  const reached = new Set<string>()
+  for (let step = 0; step < 12; step++) {
+    await phone.keyboard.press('Tab')
+    reached.add(
+      await phone.evaluate(
+        () => document.activeElement!.closest('[role=dialog]')?.ariaLabel ?? document.activeElement!.tagName,
+      ),
+    )
+  }
+  // Past the last button comes the browser itself.
+  expect([...reached].sort()).toEqual(['BODY', '添加区域'])
+  await sheet.getByLabel('区域名称').fill('后院')
+  await phone.keyboard.press('Enter')
+  await phone.getByRole('status').getByText('添加成功').waitFor({ state: 'attached' })
+  await expect.poll(() => opener.evaluate((button) => button === document.activeElement)).toBe(true)
+})

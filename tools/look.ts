@@ -12,6 +12,7 @@ const { values, positionals } = parseArgs({
     as: { type: 'string', default: 'laoban' },
     store: { type: 'string', default: '1' },
     width: { type: 'string', default: '390' },
+    text: { type: 'string', default: '1' },
     scale: { type: 'string' },
     to: { type: 'string', default: 'build/look' },
     whole: { type: 'boolean', default: false },
@@ -27,6 +28,7 @@ if (values.help || !positionals.length) {
   npm run look -- pages/schedule/              every page whose route begins so; "pages/" for all
 
   --width 360,430     of the phone, one or several
+  --text 1.3,1.6      of the size in which the phone shows text, one or several
   --hard              with the longest names and the largest amounts
   --offline           the network goes as the page opens
   --as fuwuyuan --store 2 --whole --scale 2 --to build/look`)
@@ -56,15 +58,22 @@ interface Shot {
   file: string
 }
 
-async function shoot(width: number): Promise<Shot[]> {
+async function shoot(width: number, text: number, size: string): Promise<Shot[]> {
   const waiting = [...routes]
   const shots = new Map<string, Shot>()
   /** A phone of its own for each page: nothing lies under it, and nothing of another page is left. */
   const photographer = async () => {
     for (let route = waiting.shift(); route; route = waiting.shift()) {
       const [path = '', query = queries[path]] = route.split('?')
-      const page = await phone({ user: values.as, store: Number(values.store), width, height: width * 2, scale })
-      const file = join(values.to, `${path.replace(/[^\w-]+/g, '_')}-${width}.png`)
+      const page = await phone({
+        user: values.as,
+        store: Number(values.store),
+        width,
+        height: width * 2,
+        scale,
+        text,
+      })
+      const file = join(values.to, `${path.replace(/[^\w-]+/g, '_')}-${size}.png`)
       await page.evaluate((stored) => {
         for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
       }, stored)
@@ -121,11 +130,15 @@ async function sheet(shots: Shot[], file: string) {
 /** Pages on a sheet */
 const perSheet = 5
 
-for (const width of values.width.split(',').map(Number)) {
-  const shots = await shoot(width)
+const numbers = (listed: string) => listed.split(',').map(Number)
+const phones = numbers(values.width).flatMap((width) => numbers(values.text).map((text) => ({ width, text })))
+
+for (const { width, text } of phones) {
+  const size = text === 1 ? `${width}` : `${width}-${text}`
+  const shots = await shoot(width, text, size)
   if (shots.length === 1) console.log(shots[0]!.file)
   else
     for (let first = 0; first < shots.length; first += perSheet)
-      await sheet(shots.slice(first, first + perSheet), join(values.to, `sheet-${width}-${first / perSheet + 1}.png`))
+      await sheet(shots.slice(first, first + perSheet), join(values.to, `sheet-${size}-${first / perSheet + 1}.png`))
 }
 await close()

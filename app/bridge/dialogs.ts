@@ -26,11 +26,22 @@ let telling = false
 export async function showToast(message: string, { icon, ...options }: ToastOptions = {}) {
   hideLoading()
   telling = true
-  const { showToast } = await vant()
+  const { showToast, heard } = await vant()
   const onClose = () => void (telling = false)
   // Sixteen characters are read in two seconds; what is longer stays longer.
   const duration = Math.max(2000, message.length * 125)
-  showToast({ message, type: icon ?? 'text', wordBreak: 'break-word', onClose, duration, ...options })
+  // Not a sheet, as the library has it, that the keyboard could step into.
+  const plain = { role: 'none', tabindex: -1 }
+  showToast({
+    ...plain,
+    message,
+    type: icon ?? 'text',
+    wordBreak: 'break-word',
+    teleport: heard,
+    onClose,
+    duration,
+    ...options,
+  })
 }
 
 let withdraw: (() => void) | undefined

@@ -28,6 +28,8 @@ export interface Page extends Layer {
   seen: Ref<number>
   /** Where its panels are drawn: over the whole page, wherever they belong. */
   panels: HTMLElement
+  /** What its header says */
+  title: Ref<string>
 }
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
@@ -35,6 +37,9 @@ export const pageKey: InjectionKey<Page> = Symbol('page')
 export const top = shallowRef<Page>()
 
 let layers: Layer[] = []
+
+/** Those that lie over the page in front, by their ids: only the last one can be tapped or typed into. */
+export const openPanels = shallowRef<string[]>([])
 
 /** Without the panels, which only lie over the last page. */
 export const openPages = () => layers.filter(({ panel }) => !panel)
@@ -44,15 +49,13 @@ export function setLayers(next: Layer[]) {
   const closed = layers.filter(({ id }) => !next.some((layer) => layer.id === id))
   // Those that come out of the history have forgotten whom to tell.
   layers = next.map((layer) => layers.find(({ id }) => id === layer.id) ?? layer)
+  openPanels.value = layers.filter(({ panel }) => panel).map(({ id }) => id)
   for (const layer of closed.reverse()) layer.closed?.()
   return (following ??= follow())
 }
 
 /** Takes one layer out, wherever it lies: what lies over it stays. */
 export const dropLayer = (id: string) => setLayers(layers.filter((layer) => layer.id !== id))
-
-/** Those that lie over the page in front, by their ids. */
-export const openPanels = () => layers.filter(({ panel }) => panel).map(({ id }) => id)
 
 /** Puts a panel on top; `closed` runs however it closes. Returns what closes it from within. */
 export function addPanel(closed: () => void) {

@@ -143,9 +143,9 @@ let ways = 0
 export function setOut() {
   const way = ++ways
   const page = top.value
-  const panels = openPanels()
+  const panels = openPanels.value
   return async <Result>(goOn: () => Result) => {
-    const isAwaited = way === ways && page === top.value && openPanels().every((id) => panels.includes(id))
+    const isAwaited = way === ways && page === top.value && openPanels.value.every((id) => panels.includes(id))
     if (isAwaited) return goOn()
     lookAgain()
   }
@@ -243,7 +243,7 @@ const lives = (page: Page) => page.path in tabPages || isIn(openPages(), page)
 async function create({ id, url }: Layer): Promise<Page | undefined> {
   const [path, query] = [pathOf({ url }), queryOf({ url })]
   const view = await source.fetch(path).catch(() => undefined)
-  return view && { id, url, path, query, view, seen: ref(0), panels: document.createElement('div') }
+  return view && { id, url, path, query, view, seen: ref(0), panels: document.createElement('div'), title: ref('') }
 }
 
 /** The browser may have kept half of what it could not fetch: only a new start gets the page. */
