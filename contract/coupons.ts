@@ -129,8 +129,8 @@ export const coupons = {
     start_time: day.default(''),
     end_time: day.default(''),
   }).gives<CouponDetail>(),
-  /** Of one coupon, or with 0 of all. */
-  'admin/coupons/used/': body({ ...paging, id: id.default(0) }).gives<CouponUses>(),
+  /** Of one coupon, or with 0 of all, or of those that may be shared or may not. */
+  'admin/coupons/used/': body({ ...paging, id: id.default(0), share: open(one) }).gives<CouponUses>(),
   /** `data` gives each colleague, by their number, a part of what is left. */
   'admin/coupons/allocation/': body({ id, data: counts.describe('数量') }).gives<string>(),
 }

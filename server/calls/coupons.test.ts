@@ -54,6 +54,7 @@ test('a coupon goes from the owner to a colleague, to a member, to the checkout,
     data: [{ ...member, sum: 64, count: 1, total: 64 }],
     num: { people: 1, income: 64, count: 1, total: 64 },
   })
+  expect((await owner.call('admin/coupons/used/', { share: 1 })).data).toEqual([])
   expect((await owner.call('admin/coupons/view/', { id, status: 1 })).list.data).toHaveLength(1)
 })
 

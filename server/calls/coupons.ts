@@ -22,7 +22,7 @@ export const couponCalls: Handlers<typeof coupons> = {
     takeOff(shop, id)
     return '下架成功'
   }),
-  'admin/coupons/used/': allow('grant coupons', ({ id, ...paging }, shop) => couponUses(shop, id, paging)),
+  'admin/coupons/used/': allow('grant coupons', (asked, shop) => couponUses(shop, asked)),
   'admin/coupons/allocation/': allow('grant coupons', ({ id, data }, shop) => {
     shareOut(shop, id, data)
     return '分配成功'

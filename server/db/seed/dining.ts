@@ -9,7 +9,7 @@ import { openTable } from '../../shop/dining/tables.ts'
 import { searchKeys } from '../../shop/menu/pinyin.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
-import { pay, personOf } from './persona.ts'
+import { personOf } from './persona.ts'
 
 /** Set meals per table, in yuan, with a dish whose picture stands for them. */
 const standards = [
@@ -28,8 +28,7 @@ export function seedDining(shop: Shop, { password, restaurant }: Demo) {
   setLineStatus(served.waiter, served.lines[2]!, lineStatus.making)
   complain(served.waiter, served.lines[1]!, lineStatus.gift, '延时')
   serve(shop, restaurant, 'A02', 5)
-  const paid = serve(shop, restaurant, 'A03', 95, { 麻婆豆腐: 1, 回锅肉: 1, 五常米饭: 2 })
-  pay(paid.waiter, paid.order.id)
+  serve(shop, restaurant, 'A03', 95, { 麻婆豆腐: 1, 回锅肉: 1, 五常米饭: 2 })
   const locked = serve(shop, restaurant, 'B07', 30, { 水煮鱼: 1, 鲜啤酒: 6 })
   sql.run`update tables set locked = 1 where order_id = ${locked.order.id}`
   sql.run`update tables set lock_password = ${password} where locked = 1`

@@ -9,6 +9,7 @@ import { seedDishes } from './dishes.ts'
 import { seedExpenses } from './expenses.ts'
 import { seedFiles } from './files.ts'
 import { seedHandbook } from './handbook.ts'
+import { seedCouponGuests, seedPaidTable } from './last-guests.ts'
 import { seedMembers } from './members.ts'
 import { seedMentors } from './mentors.ts'
 import { seedPeople } from './people.ts'
@@ -46,12 +47,17 @@ const opening: Part[] = [
 ]
 
 /** The year that it has lived through since, made by the shop's own functions. */
-const history: Part[] = [
+const year: Part[] = [
   seedMentors,
   seedContests,
   seedCredit,
   // Those before it hear of each order …
   seedYear,
+  seedCouponGuests,
+]
+
+/** What came of it, up to this morning. */
+const since: Part[] = [
   seedRequests,
   seedShelf,
   seedPoints,
@@ -64,7 +70,13 @@ const history: Part[] = [
 /** Makes a believable shop out of an empty database. */
 export function seed(shop: Shop, password: string, { withHistory = true } = {}) {
   const demo: Demo = { password, restaurant: 1, noodleBar: 2 }
-  const parts = [...opening, ...(withHistory ? history : []), seedReservations]
+  const parts = [
+    ...opening,
+    ...(withHistory ? year : []),
+    seedPaidTable,
+    ...(withHistory ? since : []),
+    seedReservations,
+  ]
   // All parts speak of the same today, even if midnight passes meanwhile.
   const moment = shop.now()
   const then = { ...shop, now: () => moment }

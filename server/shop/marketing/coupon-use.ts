@@ -56,7 +56,10 @@ export function couponDetail(shop: StaffedShop, { id, status, start_time, end_ti
  * Who used a coupon of this store, what they paid on those orders, and all that they paid on meals: members use their
  * coupons in each store of the chain. `id` 0 means any coupon.
  */
-export function couponUses({ sql, staff }: StaffedShop, id: number, paging: Paging): CouponUses {
+export function couponUses(
+  { sql, staff }: StaffedShop,
+  { id, share, ...paging }: Paging & { id: number; share?: 0 | 1 },
+): CouponUses {
   const rows = sql.all<CouponUse>`
     with uses as (
       select member_id, order_id, count(*) as count,
@@ -64,7 +67,7 @@ export function couponUses({ sql, staff }: StaffedShop, id: number, paging: Pagi
       from coupons
       join held_coupons on coupon_id = coupons.id
       join discounts on held_coupon_id = held_coupons.id and final
-      where store_id = ${staff.store_id} and ${id} in (0, coupons.id)
+      where store_id = ${staff.store_id} and ${id} in (0, coupons.id) and share = coalesce(${share ?? null}, share)
       group by member_id, order_id
     )
     select members.id, portrait, nickname, sum(paid) as sum, sum(count) as count,
