@@ -19,6 +19,8 @@ export interface Period {
   day: string
   /** Of a range alone */
   end?: string
+  /** An arrow led here: what stands beside it moves along. */
+  stepped?: true
 }
 
 const { day, week, month, year, range } = periodKind
