@@ -24,8 +24,8 @@ interface RecordKind {
 
 const input = (name: string, label: string): FormRow<FileRecord> => ({ type: 'input', name, label })
 const period: FormRow<FileRecord>[] = [
-  { type: 'date', name: 'start', label: '起止年月' },
-  { type: 'date', name: 'end', label: '至' },
+  { type: 'date', name: 'start', label: '起止年月', placeholder: '选择' },
+  { type: 'date', name: 'end', label: '至', placeholder: '选择' },
 ]
 const remark = (label: string): FormRow<FileRecord> => ({
   type: 'textarea',
