@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { PointsRule } from '#contract/points.ts'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { testShop } from '../../testing.ts'
@@ -109,6 +109,15 @@ test('a second phone brings its owner nothing, nor do guests who never ate', asy
   await owner.call('manager/account/charge/', promotion)
   const second = phone('second')
   await expect(second.call('manager/account/charge/', { id: head.id, salary: { 0: 90000 } })).rejects.toThrow('同级')
+  const login = { id: head.id, pwd: '123456', bank_card: '6222021234567890' }
+  await expect(second.call('manager/account/handle/', login)).rejects.toThrow('不能修改同级员工的资料，请联系上级')
+  expect((await second.call('manager/account/view/', { id: head.id })).editable?.file).toBe(false)
+  await second.call('manager/account/handle/', { ...login, id })
+  const partner = { name: '刘二勇', phone: '13900000066', pwd: '654321' }
+  await owner.call('manager/account/handle/', partner)
+  const { id: partnerId } = sql.get<{ id: number }>`select max(id) as id from accounts`!
+  await owner.call('manager/account/charge/', { id: partnerId, department_id: position('老板') })
+  await owner.call('manager/account/handle/', { ...login, id: partnerId })
   const rule = { is_global: 2, type: 0, rules: { 0: { bonus: 50, ratio: 1 } } } as const
   await expect(second.call('admin/performance/handle/', { ...rule, employee_id: [head.id] })).rejects.toThrow('下级')
 
@@ -150,6 +159,48 @@ test('whoever comes back finds what they earned, and their new file', async () =
   const { info } = await call('manager/account/view/', { id: cook.id })
   expect(info).toMatchObject({ nation: '回族', birthday: '1990-03-03' })
   expect((await post('login/login/', { phone: back.phone, password: back.pwd })).reply.code).toBe(0)
+})
+
+test('whoever comes back isn’t paid for the weeks away, whichever first day is written down', async () => {
+  vi.setSystemTime('2027-04-10 12:00')
+  const { shop, phone } = testShop()
+  const owner = phone('laoban')
+  const { id } = phone('majun')
+  const comes = (moment: string) => void (shop.now = () => dayjs(moment).unix())
+  const entry = (entry_time: string) => owner.call('manager/account/handle/', { id, entry_time })
+  const paysFrom = (amount: number) => owner.call('manager/account/charge/', { id, salary: { 0: amount } })
+  /** Of April, May and June */
+  const months = () =>
+    Promise.all(
+      [4, 5, 6].map(async (month) => {
+        const { stats } = await phone('majun').call('my/salary/', { type: 2, day: `2027-0${month}-15` })
+        return stats.base
+      }),
+    )
+  await paysFrom(6000)
+  const first = (await owner.call('manager/account/view/', { id })).info.entry_time!
+  await owner.call('manager/account/del/', { id })
+  comes('2027-05-20 12:00')
+  await owner.call('manager/account/handle/', { name: '马军', phone: '10000000013', pwd: '654321' })
+  await paysFrom(6200)
+  comes('2027-06-30 12:00')
+  const paid = [2000, 2400, 6200]
+  expect(await months()).toEqual(paid)
+  await entry(first)
+  expect((await owner.call('manager/account/view/', { id })).info.entry_time).toBe(first)
+  expect(await months()).toEqual(paid)
+  await paysFrom(9000)
+  expect(await months()).toEqual([2000, 2400, 9000])
+
+  // A month later again, and back at once with the old first day; in fact since the day before.
+  await owner.call('manager/account/del/', { id })
+  comes('2027-07-21 12:00')
+  await owner.call('manager/account/handle/', { name: '马军', phone: '10000000013', pwd: '654321', entry_time: first })
+  await paysFrom(3100)
+  const july = async () => (await phone('majun').call('my/salary/', { type: 2, day: '2027-07-21' })).stats.base
+  expect(await july()).toBe(100)
+  await entry('2027-07-20')
+  expect(await july()).toBe(200)
 })
 
 test('a raise leaves the months that are over as they were paid, but for what was only just written down', async () => {

@@ -62,12 +62,15 @@ export function findJob(shop: StaffedShop, id: number) {
     : refuse(`不能设置${id === shop.staff.id ? '自己' : '同级'}的岗位和底薪，请联系上级`)
 }
 
-/** Who works in several stores has one file: it is kept by themselves, and by whoever may keep it in all of them. */
-const keepsFileOf = (shop: StaffedShop, { account_id, level }: Employee) =>
+/**
+ * A file holds what somebody logs in with, and where their pay goes: it is kept by themselves, and by whoever decides about
+ * their job. Who works in several stores has one file, for those who may keep it in all of them.
+ */
+const keepsFileOf = (shop: StaffedShop, employee: Employee) =>
   may(shop, 'edit staff') &&
-  level <= shop.staff.level &&
-  (account_id === shop.staff.id ||
-    storesOf(shop, account_id).every(({ store_id }) => inStore(shop, store_id, 'edit staff')))
+  (employee.account_id === shop.staff.id ||
+    (decidesOn(shop, employee) &&
+      storesOf(shop, employee.account_id).every(({ store_id }) => inStore(shop, store_id, 'edit staff'))))
 
 /** Who works here. Phone numbers are for those who may read the files: they find people by a part of one, too. */
 export function colleagues(shop: StaffedShop, { name, ...filter }: StaffFilter) {
@@ -128,7 +131,8 @@ export function fileForm(shop: StaffedShop, id: number) {
 export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
   const { sql, session } = shop
   const employee = findEmployeeToChange(shop, id)
-  if (!keepsFileOf(shop, employee)) refuse('该员工也在其他门店，请老板修改')
+  if (!keepsFileOf(shop, employee))
+    refuse(decidesOn(shop, employee) ? '该员工也在其他门店，请老板修改' : '不能修改同级员工的资料，请联系上级')
   const { name = employee.name, phone = employee.phone, portrait = employee.portrait, entry_time, ...personal } = form
   const other = accountWith(shop, phone)
   if (other && other.id !== id) refuse(`该手机号已属于${other.name}`)

@@ -43,7 +43,7 @@ function join(shop: StaffedShop, account_id: number, day = '') {
   sql.run`
     insert into staff (account_id, store_id, entry_time) values (${account_id}, ${staff.store_id}, ${entry_time})`
   keepJobs(shop)
-  resumePay(shop, account_id)
+  resumePay(shop, { account_id, entry_time })
 }
 
 /**

@@ -65,11 +65,22 @@ export function agreeOnPay(shop: StaffedShop, job: Job, salary: Record<string, n
   return isPaid
 }
 
-/** Somebody began on another day than was written down: the pay of the first day goes along. */
+/**
+ * Somebody began on another day than was written down: the pay of the first day goes along. Whoever has been away began anew
+ * when they came back; their very first day is only written down.
+ */
 export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Job, to: number) {
-  const last = Math.max(entry_time, to)
+  const { sql, staff } = shop
+  const away = absencesOf(shop, account_id).at(-1)
+  if (away && to < away.start_time) return
+  if (away)
+    sql.run`
+      update base_pay set back_time = ${to}
+      where account_id = ${account_id} and store_id = ${staff.store_id} and start_time = ${away.start_time}`
+  const began = Math.max(entry_time, away?.back_time ?? 0)
+  const last = Math.max(began, to)
   const tiers = [{ start_time: to, amount: basePay(shop, account_id, last) }, ...tiersAfter(shop, account_id, last)]
-  write(shop, account_id, settledUntil(shop, account_id, Math.min(entry_time, to)), tiers)
+  write(shop, account_id, settledUntil(shop, account_id, Math.min(began, to)), tiers)
 }
 
 /** Months that are over stay as they were paid. What was written down only since they ended may still be a slip. */
@@ -83,28 +94,55 @@ function settledUntil({ sql, staff, now }: StaffedShop, account_id: number, sinc
   return paid ? Math.max(month, since) : since
 }
 
-/** Puts these in place of all that counts from a day on. */
+interface Absence {
+  start_time: number
+  back_time: number
+}
+
+/** When somebody had left who has come back since. */
+const absencesOf = ({ sql, staff }: StaffedShop, account_id: number) =>
+  sql.all<Absence>`
+    select start_time, back_time from base_pay
+    where account_id = ${account_id} and store_id = ${staff.store_id} and back_time is not null order by start_time`
+
+/** Puts these in place of all that counts from a day on. Nothing of it pays for days on which somebody didn't work here. */
 function write(shop: StaffedShop, account_id: number, from: number, tiers: Tier[]) {
   const { sql, staff, now } = shop
+  const absences = absencesOf(shop, account_id)
   const rising = tiers.toSorted((one, other) => one.start_time - other.start_time)
-  const first = { start_time: from, amount: rising.findLast(({ start_time }) => start_time <= from)?.amount ?? 0 }
+  const agreedAt = (time: number) =>
+    absences.some(({ start_time, back_time }) => start_time <= time && time < back_time)
+      ? 0
+      : (rising.findLast(({ start_time }) => start_time <= time)?.amount ?? 0)
   sql.run`
-    delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${from}`
-  let before = basePay(shop, account_id, from)
-  for (const { start_time, amount } of [first, ...rising.filter(({ start_time }) => start_time > from)]) {
-    if (amount !== before)
+    delete from base_pay
+    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${from} and back_time is null`
+  const changes = [...rising.map(({ start_time }) => start_time), ...absences.map(({ back_time }) => back_time)]
+  for (const time of [from, ...changes.filter((time) => time > from).sort((one, other) => one - other)])
+    if (agreedAt(time) !== basePay(shop, account_id, time))
       sql.run`
         insert into base_pay (account_id, store_id, start_time, amount, agreed_time)
-        values (${account_id}, ${staff.store_id}, ${start_time}, ${amount}, ${now()})`
-    before = amount
-  }
+        values (${account_id}, ${staff.store_id}, ${time}, ${agreedAt(time)}, ${now()})`
 }
 
 /** Whoever leaves is paid for today, and nothing from tomorrow on … */
-export const endPay = (shop: StaffedShop, account_id: number) =>
-  write(shop, account_id, nextDay(dayjs.unix(shop.now())), [])
+export function endPay({ sql, staff, now }: StaffedShop, account_id: number) {
+  const tomorrow = nextDay(dayjs.unix(now()))
+  sql.run`
+    delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${tomorrow}`
+  sql.run`
+    insert into base_pay (account_id, store_id, start_time, amount, agreed_time)
+    values (${account_id}, ${staff.store_id}, ${tomorrow}, 0, ${now()})`
+}
 
-/** … unless they come back before that. */
-export const resumePay = ({ sql, staff, now }: StaffedShop, account_id: number) =>
+/** … unless they come back before that. Later, the days between stay unpaid, whatever is agreed. */
+export function resumePay({ sql, staff, now }: StaffedShop, { account_id, entry_time }: Job) {
+  const today = dayjs.unix(now()).startOf('day').unix()
   sql.run`
     delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${now()}`
+  sql.run`
+    update base_pay set back_time = iif(${entry_time} > start_time, ${entry_time}, ${today})
+    where account_id = ${account_id} and store_id = ${staff.store_id} and amount = 0 and back_time is null
+      and start_time = (
+        select max(start_time) from base_pay where account_id = ${account_id} and store_id = ${staff.store_id})`
+}
