@@ -52,7 +52,8 @@ export interface AbnormalDishLog {
   remark: string
   /** 5 returned, 8 exchanged, 9 given away */
   log_type: 5 | 8 | 9
-  /** Who was charged with it; before that, nobody */
+  /** Who was charged with it; before that, nobody: 0 */
+  employee_id: number
   employee_name: string
   portrait: string
   order_time: number
@@ -60,6 +61,8 @@ export interface AbnormalDishLog {
 
 export interface AbnormalDishList extends PagedList<AbnormalDishLog> {
   total_price: number
+  /** The asking person charges only people of this station. Whoever looks after all such dishes has none. */
+  only_stall?: number
 }
 
 export interface SalesRewardList extends PagedList<DividendRecord> {
@@ -97,7 +100,8 @@ export const dividends = {
     page: count.default(0),
     pagesize: count.default(10),
   }).gives<AbnormalDishList>(),
-  'my/divide/': body({ id: list(id), to: id.describe('负责人') }).gives<string>(),
+  /** `from`: who was charged with them so far, where that is to be put right */
+  'my/divide/': body({ id: list(id), to: id.describe('负责人'), from: id.default(0) }).gives<string>(),
 
   'my/sales/': body({ ...paging, activity_id: open(id) }).gives<SalesRewardList>(),
 }

@@ -23,7 +23,7 @@ export interface Dish {
   minimum: number
   /** Quantity left */
   stocks: number
-  /** 0 nobody has counted them: it doesn't run out */
+  /** 0 nobody counts them: it runs out only when `stocks` says 0 */
   limited: 0 | 1
   /** Number of the latest stock change: whoever says what is left has read that one */
   stock_change: number

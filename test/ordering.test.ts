@@ -178,7 +178,7 @@ test.concurrent('a dish that was changed since the menu was read leaves the cart
   await tap(phone, '提交菜单')
   shop.shop.sql.run`update dishes set selling_price = 9800 where name = '铁板黑椒牛柳' and store_id = 1`
   await tap(phone, '下单')
-  await told(phone, '菜单已更新，请重新选择菜品')
+  await told(phone, '菜单已更新，已移出：铁板黑椒牛柳')
   await phone.waitForURL('**/ordering/index*')
   await dish(phone, '铁板黑椒牛柳').getByText('¥98').waitFor()
   await dish(phone, '铁板黑椒牛柳').getByLabel('减少').waitFor({ state: 'detached' })

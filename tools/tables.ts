@@ -36,8 +36,12 @@ export function describeTables() {
   const added: Column[] = [
     ...migrations.matchAll(/((?:^-- .*\n)*)^alter table (\w+) add column ([^;]+);(?: *-- (.*))?/gm),
   ]
-    // A table that was made anew has its columns from there.
-    .filter(({ index, 2: table }) => index > migrations.lastIndexOf(`create table ${table} `))
+    // A table that was made anew has its columns from there, and one that was dropped is gone.
+    .filter(
+      ({ index, 2: table, 3: definition = '' }) =>
+        index > migrations.lastIndexOf(`create table ${table} `) &&
+        index > migrations.lastIndexOf(`alter table ${table} drop column ${definition.split(' ')[0]};`),
+    )
     .map(([, above = '', table = '', definition = '', beside = '']) => ({ table, definition, above, beside }))
 
   const written = ({ name, text }: (typeof made)[number]) => {

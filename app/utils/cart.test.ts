@@ -10,6 +10,7 @@ test.each([
   ['up to the stock', stepUp(portion, 5), undefined],
   ['also when the stock has fallen since', stepUp(portion, 8), undefined],
   ['what nobody has counted has no end', stepUp({ ...portion, limited: 0 }, 119), 120],
+  ['but is sold out where the kitchen says so', stepUp({ ...portion, limited: 0, stocks: 0 }, 0), undefined],
   ['a dish without a least quantity starts at 1', stepUp({ ...portion, minimum: 0 }, 0), 1],
   ['one less', stepDown(portion, 5), 4],
   ['never less than the least quantity', stepDown(portion, 2), 0],
@@ -28,4 +29,5 @@ test.each([
 
 test('a dish is short when its stock does not give one order', () => {
   expect([0, 1, 2].map((stocks) => isShort({ ...portion, stocks }))).toEqual([true, true, false])
+  expect([0, 1].map((stocks) => isShort({ ...portion, stocks, limited: 0 }))).toEqual([true, false])
 })

@@ -9,15 +9,15 @@ export interface Orderable {
   minimum: number
   /** Quantity left */
   stocks: number
-  /** 0 nobody has counted that: there is always enough */
+  /** 0 nobody has counted that: there is enough until somebody says that there is none */
   limited: number
 }
 
-export const isShort = ({ stocks, limited, minimum }: Orderable) => !!limited && (stocks <= 0 || stocks < minimum)
+export const isShort = ({ stocks, limited, minimum }: Orderable) => stocks <= 0 || (!!limited && stocks < minimum)
 
 /** Nothing when the stock does not hold it */
 export const held = ({ stocks, limited }: Orderable, quantity: number) =>
-  !limited || quantity <= stocks ? quantity : undefined
+  (limited ? quantity <= stocks : stocks > 0) ? quantity : undefined
 
 /** One more; nothing when the stock does not hold it. The first of a dish is the least that can be ordered. */
 export function stepUp(dish: Orderable, quantity: number) {

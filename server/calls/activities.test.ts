@@ -118,6 +118,55 @@ test('an activity can be taken on its days; the staff’s list says which are to
   expect(offered.map(({ name }) => name)).toEqual(['今天的礼'])
 })
 
+test('a dish that a running offer gives is taken off only by who was told, and a coupon outlasts its offer', async () => {
+  const { shop, phone } = testShop()
+  const owner = phone('laoban')
+  const day = (days: number) => shop.now() + days * 24 * 3600
+  const dishes = shop.sql.all<{ id: number; name: string }>`
+    select id, name from dishes where store_id = 1 and name in ('宫保鸡丁', '麻婆豆腐') order by id`
+  const [given, other] = dishes as [{ id: number; name: string }, { id: number; name: string }]
+  await owner.call('admin/coupons/handle/', {
+    coupon_name: '送一份',
+    coupon_type: 1,
+    dishes_id: given.id,
+    superposition: 1,
+    set_size: 0,
+    validity_type: 1,
+    use_start_time: day(0),
+    use_end_time: day(14),
+  })
+  const { id } = (await owner.call('admin/coupons/index/', { name: '送一份' })).data[0]!
+  const offer = { ...gift, name: '充200送一份', start_time: day(1), coupons: [{ id, num: 1 }] }
+  const save = async (end_time: number) => (await owner.ask('admin/activity/handle/', { ...offer, end_time })).data
+  expect([await save(0), await save(day(30))]).toEqual(Array(2).fill('送一份在活动结束前到期，请改日期'))
+  const takeOff = async (...id: number[]) => (await owner.ask('kitchen/dishes/update/', { id, type: 1 })).data
+  expect(await takeOff(given.id)).toBe('下架成功')
+  await owner.call('kitchen/dishes/update/', { id: given.id, type: 0 })
+
+  expect(await save(day(14))).toBe('创建成功')
+  expect(await takeOff(other.id)).toBe('下架成功')
+  const told = `“充200送一份”赠送${given.name}，确定请再下架`
+  expect([await takeOff(other.id, given.id), await takeOff(other.id, given.id)]).toEqual([told, '下架成功'])
+})
+
+test('who has recharged is offered what is for such members, also with an empty balance, until it is paid back', async () => {
+  const base = await checkoutTable()
+  const owner = base.phone('laoban')
+  await owner.call('admin/activity/handle/', { ...gift, name: '储值会员续充', range: [2] })
+  const offered = async () => (await base.cashier.call('activity/', { user_id: 3, name: '续充' })).length
+  expect(await offered()).toBe(0)
+  const order_sn = await base.cashier.call('pay/newrecharge/', { user_id: 3, activity_id: 0, sum: 37.8 })
+  await base.cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 37.8 })
+  expect(await offered()).toBe(1)
+  await base.order({ 宫保鸡丁: 1 })
+  await base.verify(3)
+  await base.payByBalance()
+  expect(await offered()).toBe(1)
+  base.shop.sql
+    .run`update recharges set refunded = 1 where order_id = (select id from orders where order_sn = ${order_sn})`
+  expect(await offered()).toBe(0)
+})
+
 test('activities are found by what their type is called', async () => {
   const cashier = testShop().phone('shouyin')
   const found = await cashier.call('activity/', { name: '减免当餐' })

@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
+type Phone = ReturnType<ReturnType<typeof testShop>['phone']>
+
 const cash = {
   coupon_name: '周年庆满50减20',
   coupon_type: 0,
@@ -111,6 +113,42 @@ test('a meal that a coupon paid whole, in another store of the chain, counts lik
   const { num } = await owner.call('admin/coupons/used/', { id: coupon.id })
   expect(num).toEqual({ people: 1, income: 0, count: 1, total: 0 })
   expect((await owner.call('member/view/', { id: 1 })).consume).toEqual({ num: 1, sum: 0, average: 0 })
+})
+
+test('only who can choose a member gets coupons to grant; what others still have is shared out anew, until it is over', async () => {
+  const { phone, shop } = testShop()
+  const [owner, waiter, cashier, cook, chef] = ['laoban', 'fuwuyuan', 'shouyin', 'chushi', 'chushizhang'].map((name) =>
+    phone(name),
+  ) as [Phone, Phone, Phone, Phone, Phone]
+  const dates = { validity_type: 1, use_start_time: shop.now(), use_end_time: shop.now() + 30 * 86_400 }
+  await owner.call('admin/coupons/handle/', { ...cash, ...dates })
+  const { id } = (await owner.call('admin/coupons/index/', { name: '周年庆' })).data[0]!
+  const share = async (data: Record<string, number>) =>
+    (await owner.ask('admin/coupons/allocation/', { id, data })).data
+  const nameOf = (person: Phone) =>
+    shop.sql.get<{ name: string }>`select name from accounts where id = ${person.id}`!.name
+  expect(await share({ [waiter.id]: 40, [cook.id]: 30, [chef.id]: 30 })).toBe(
+    `${nameOf(chef)}、${nameOf(cook)}不能选会员，请分给其他人`,
+  )
+  expect(await share({ [waiter.id]: 100 })).toBe('分配成功')
+  await waiter.call('coupons/send/', { id, user_id: 1 })
+
+  const positions = shop.sql.all<{ id: number; name: string }>`select id, name from departments where store_id = 1`
+  const become = (name: string) =>
+    owner.call('manager/account/charge/', {
+      id: waiter.id,
+      department_id: positions.find((position) => position.name === name)!.id,
+    })
+  await become('厨师')
+  const mine = async () => (await waiter.call('coupons/list/', { name: '周年庆' })).map(({ num }) => num)
+  expect([(await owner.call('admin/coupons/view/', { id })).remain_num, await mine()]).toEqual([99, []])
+  expect(await waiter.ask('coupons/send/', { id, user_id: 1 })).toMatchObject({ data: '您没有此权限，请找店长开通' })
+  expect(await share({ [cashier.id]: 99 })).toBe('分配成功')
+  await become('服务员')
+  expect(await mine()).toEqual([0])
+
+  shop.now = () => dates.use_end_time + 86_400
+  expect(await share({ [cashier.id]: 1 })).toBe('该优惠券已过期')
 })
 
 test.for<[change: object, refusal: string]>([

@@ -127,6 +127,10 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   const peanuts = { id: idOf('老醋花生') }
   const main = { id: idOf('宫保鸡丁'), extras: [{ ...peanuts, num: 1 }] }
   await chef.call('kitchen/dishes/handle/', { ...main, is_bundle: 1 })
+  // Nothing comes with itself: it could never be deleted.
+  const itself = { id: main.id, num: 2 }
+  await chef.call('kitchen/dishes/handle/', { id: main.id, extras: [itself, ...main.extras] })
+  expect((await chef.call('kitchen/dishes/view/', { id: main.id })).extras).toMatchObject(main.extras)
   expect((await chef.ask('kitchen/dishes/del/', peanuts)).data).toBe('老醋花生是宫保鸡丁的配菜，不能删除')
   await chef.call('kitchen/dishes/handle/', { id: main.id, is_bundle: 0 })
   await chef.call('kitchen/dishes/del/', peanuts)

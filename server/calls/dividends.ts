@@ -61,8 +61,8 @@ export const dividendCalls: Handlers<typeof dividends> = {
     const filter = { employee_id: whose, allocated, type }
     return abnormalDishesOf(shop, between(start, end), filter, { ...paging, nopage: false })
   }),
-  'my/divide/': allow('staff', ({ id, to }, shop) => {
-    charge(shop, id, to)
+  'my/divide/': allow('staff', ({ id, to, from }, shop) => {
+    charge(shop, id, to, from)
     return '调拨成功'
   }),
 

@@ -222,6 +222,8 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
 
 test('printing adds to a list of jobs, one for each station', async () => {
   const { shop, phone, one, order_sn, place } = await newOrder()
+  const now = shop.now()
+  shop.now = () => now
   expect(await one.ask('printer/print/', { order_sn, task: 11 })).toEqual({ code: 1, data: '没有可打印的菜品' })
   await place({ 宫保鸡丁: 1, 口水鸡: 2 })
   await one.call('printer/print/', { order_sn, task: 11 })
@@ -255,7 +257,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   const 热菜 = ['热菜', '宫保鸡丁  x1', '宫保鸡丁  x2（少辣 团圆宴 x2）']
   await place({ 宫保鸡丁: { num: 2, remark: ['少辣\n团圆宴  x2'] } })
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 1, extras })
-  const sides = ['老醋花生  x2（配宫保鸡丁）', '老醋花生  x4（配宫保鸡丁）']
+  const sides = ['老醋花生  x2（配宫保鸡丁）', '老醋花生  x4（配宫保鸡丁 少辣 团圆宴 x2）']
   expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', ...sides]])
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 0 })
   expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2']])

@@ -186,7 +186,7 @@ test('a reward for dishes sold is shared like a dividend', async () => {
 })
 
 test('a dish that came back is the station’s, until one of them is charged with it', async () => {
-  const { cook, other, waitress, owner, shop } = await aMonth()
+  const { cook, other, waitress, owner, shop, phone } = await aMonth()
   const { id } = shop.sql.get<{
     id: number
   }>`select id from order_lines where name = '麻婆豆腐' order by id desc limit 1`!
@@ -201,8 +201,19 @@ test('a dish that came back is the station’s, until one of them is charged wit
   const charged = { id: [waiting.data[0]!.id], to: other.id }
   expect((await waitress.ask('my/divide/', charged)).code).toBe(1)
   await expect(cook.call('my/divide/', { ...charged, to: waitress.id })).rejects.toThrow('王小芳不在后厨')
+  // Only whoever looks after such dishes charges other stations with them, and puts right who was charged.
+  const elsewhere = phone('gaofeng')
+  await expect(cook.call('my/divide/', { ...charged, to: elsewhere.id })).rejects.toThrow('高峰不在本档口')
   await cook.call('my/divide/', charged)
   expect((await cook.ask('my/divide/', charged)).code).toBe(1)
+  const [row] = (await owner.call('my/abnormal/', { ...mine, employee_id: 0, allocated: 1 })).data
+  const again = { id: [row!.id], from: row!.employee_id }
+  expect((await cook.ask('my/divide/', { ...again, to: cook.id })).code).toBe(1)
+  await owner.call('my/divide/', { ...again, to: elsewhere.id })
+  // A colleague has done so meanwhile.
+  expect((await owner.ask('my/divide/', { ...again, to: cook.id })).code).toBe(1)
+  expect((await elsewhere.call('my/abnormal/', { ...mine, allocated: 1 })).data).toMatchObject([{ id: row!.id }])
+  await owner.call('my/divide/', { id: [row!.id], from: elsewhere.id, to: other.id })
   expect((await cook.call('my/abnormal/', mine)).total).toBe(0)
   expect((await cook.call('my/abnormal/', { ...mine, allocated: 1 })).data).toMatchObject([{ employee_name: '马军' }])
   // Whoever looks after such dishes sees all of the store's, also where no cook works.

@@ -4,26 +4,57 @@ import type { BodyOf, Calls } from '#contract/index.ts'
 import { checkoutTable } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
-test('a dish that nobody has counted never runs out; once somebody has, every portion counts', async () => {
+/** What is done, and what is left then as the menu shows it, or why it was refused. */
+type Step = ['set' | 'order', number, left: number | string] | ['back', left: number]
+
+test.for<[rule: string, ...steps: Step[]]>([
+  [
+    'a dish that nobody has counted never runs out; once somebody has, every portion counts',
+    ['order', 120, 100],
+    ['back', 100],
+    ['set', 100, 100],
+    ['order', 60, 40],
+    ['order', 60, '余量不足：五常米饭（剩40碗）'],
+    ['back', 100],
+  ],
+  [
+    'a dish that nobody counts is out of stock for a while, and then sold as before',
+    ['set', 0, 0],
+    ['order', 1, '余量不足：五常米饭（剩0碗）'],
+    ['set', 0, 0],
+    ['set', 100, 100],
+    ['order', 120, 100],
+  ],
+  [
+    'any other number is one that somebody has counted',
+    ['set', 0, 0],
+    ['set', 30, 30],
+    ['order', 30, 0],
+    ['set', 100, 100],
+    ['order', 1, 99],
+  ],
+])('%s', async ([, ...steps]) => {
   const base = testShop()
   const { order, cart, cashier, order_sn } = await checkoutTable({ base })
   const chef = base.phone('chushizhang')
   const { id } = cart({ 五常米饭: 1 })[0]!
-  const left = async () => (await chef.call('dishes/index/', {})).find((dish) => dish.id === id)!.stocks
-  const giveBack = async () => {
-    const { dishes } = await cashier.call('order/view/', { order_sn })
-    await cashier.call('order/back/', { id: dishes.at(-1)!.id })
+  const act = {
+    set: (stocks = 0) => chef.call('dishes/out/', { id, stocks: String(stocks) }),
+    order: (num = 0) => order({ 五常米饭: num }),
+    back: async () => {
+      const { dishes } = await cashier.call('order/view/', { order_sn })
+      await cashier.call('order/back/', { id: dishes.at(-1)!.id })
+    },
   }
-  await order({ 五常米饭: 120 })
-  expect(await left()).toBe(100)
-  await giveBack()
-  expect(await left()).toBe(100)
-
-  await chef.call('dishes/out/', { id, stocks: '100' })
-  await order({ 五常米饭: 60 })
-  await expect(order({ 五常米饭: 60 })).rejects.toThrow('余量不足：五常米饭（剩40碗）')
-  await giveBack()
-  expect(await left()).toBe(100)
+  const outcomes = []
+  for (const [what, amount] of steps) {
+    const refused = await act[what](Number(amount)).then(
+      () => '',
+      ({ message }: Error) => message,
+    )
+    outcomes.push(refused || (await chef.call('dishes/index/', {})).find((dish) => dish.id === id)!.stocks)
+  }
+  expect(outcomes).toEqual(steps.map((step) => step.at(-1)))
 })
 
 test('who says what is left after a colleague did is told of it once; what was sold meanwhile is no news', async () => {

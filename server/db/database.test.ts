@@ -73,6 +73,48 @@ test('dishes that nobody has counted get back the portions that were used up all
   close()
 })
 
+test('dishes of a running shop that were only out of stock were never counted', () => {
+  const names = ['米饭', '面条', '可乐', '鲈鱼', '豆腐', '馒头']
+  const changes = [[-100], [-100, 100], [-100], [-100, 80], [100, -100], []]
+  const older = olderDatabase(
+    '062',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into categories (id, store_id, name) values (1, 1, '主食');
+    insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);
+    insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, stocks, is_product, limited)
+    values ${names.map((name, id) => `(${id + 1}, 1, 1, '${name}', 300, 300, 7, ${Number(name === '可乐')}, 1)`).join()};
+    insert into stock_changes (dish_id, difference, employee_id, create_time)
+    values ${changes.flatMap((all, id) => all.map((difference) => `(${id + 1}, ${difference}, 1, 0)`)).join()};`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all<object>`select name, stocks, limited from dishes order by id`.map(Object.values)).toEqual([
+    ['米饭', 0, 0],
+    ['面条', 100, 0],
+    ['可乐', 7, 1],
+    ['鲈鱼', 7, 1],
+    ['豆腐', 7, 1],
+    ['馒头', 7, 1],
+  ])
+  close()
+})
+
+test('a dish of a running shop no longer comes with itself', () => {
+  const older = olderDatabase(
+    '061',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into categories (id, store_id, name) values (1, 1, '主食');
+    insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, card)
+    values (1, 1, 1, '米饭', 300, 300, '{"heat":"9","extras":[{"id":1,"num":2},{"id":2,"num":1.5}]}'),
+      (2, 1, 1, '鲈鱼', 6800, 6800, '{}');`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all`select card from dishes order by id`).toEqual([
+    { card: '{"heat":"9","extras":[{"id":2,"num":1.5}]}' },
+    { card: '{}' },
+  ])
+  close()
+})
+
 test('updates reach the positions of a running shop that were renamed', () => {
   const older = olderDatabase(
     '054',

@@ -9,6 +9,7 @@ class Part {
     this.values = values
   }
 }
+export type { Part }
 
 /**
  * SQL as tagged templates: what stands in `${}` is always bound, never pasted in.

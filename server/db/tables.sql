@@ -273,7 +273,9 @@ create table order_lines (
   -- Where guests pay first, each payment is a round of its own: its dishes and its coupons stay as they were paid.
   round integer not null default 0,          -- the payment that it was a part of, counted within its order; 0 none, or the meal is paid as a whole
   -- A banquet has its meal once for each table: it can be returned there, and the table closed, while the others go on.
-  for_table_id integer references tables     -- the one of several tables that it is for
+  for_table_id integer references tables,    -- the one of several tables that it is for
+  -- The guests have it before them. A gift that was served says so by its time alone; what is made again isn't there.
+  on_table integer as (status = 3 or (status = 9 and served_time is not null))
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
 create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);
@@ -772,9 +774,6 @@ create table duels (
   contest_id integer not null references contests on delete cascade,
   first_id integer not null references accounts,
   second_id integer not null references accounts,
-  -- A cook stands by what their station makes, also after they have left it.
-  first_stall_id integer references stalls on delete set null,
-  second_stall_id integer references stalls on delete set null,
   check (first_id <> second_id)
 ) strict;
 create index duels_of_contest on duels (contest_id);
@@ -988,19 +987,6 @@ select abnormal_lines.id, kind, abnormal_lines.remark, abnormal_lines.employee_i
 from abnormal_lines
 cross join order_lines on order_lines.id = line_id
 cross join orders on orders.id = order_lines.order_id and start_time is not null;
-
--- A coupon as pages show it: what it gives, and how many nobody has yet. Those that may be shared are granted out of that;
--- all others go to colleagues first. Of a coupon without limit there is nothing to share out.
-create view coupons_read as
-select coupons.id, coupons.store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size,
-  use_interval, validity_type, validity, use_start_time, use_end_time, coupons.status, dishes_id, class_id, share, peo,
-  coalesce(dishes.name, categories.name, '') as dishes_name,
-  iif(set_size = 0, 0, max(0, set_size
-    - (select count(*) from held_coupons where coupon_id = coupons.id and (share or recharge_id is not null))
-    - iif(share, 0, (select coalesce(sum(num), 0) from coupon_quotas where coupon_id = coupons.id)))) as remain_num
-from coupons
-left join dishes on dishes.id = dishes_id
-left join categories on categories.id = class_id;
 
 -- Who makes or changes a recharge activity earns nothing by selling it.
 create table activity_makers (

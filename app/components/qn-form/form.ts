@@ -131,6 +131,8 @@ export type FormRow<Model extends object> = Looks &
         withoutCount?: boolean
         /** Finished goods too */
         selectAll?: boolean
+        /** The number of one that isn't offered */
+        except?: number
       }
     | {
         /** The caller gives the text and does what a tap asks for; without `callback` the row only tells. */

@@ -28,14 +28,12 @@ export function pairUp(shop: StaffedShop, contest_id: number, people: number[]) 
     select id, name from contest_makers join accounts on id = account_id where contest_id = ${contest.id}`
   const maker = makers.find(({ id }) => people.includes(id))
   if (maker) refuse(`${maker.name}管理此活动，不能参加`)
-  const known = new Map(contestants(shop, contest).map((person) => [person.id, person]))
-  if (!people.every((person) => known.has(person))) refuse('只能选择参与部门的员工')
+  const period = { from: contest.start_time, to: contest.end_time }
+  const able = contestants(shop, contest, period).filter(({ gone }) => !gone)
+  if (!people.every((person) => able.some(({ id }) => id === person))) refuse('只能选择参与部门的员工')
   if (duelsOf(shop, contest.id).some((pair) => people.includes(pair.first_id) && people.includes(pair.second_id)))
     refuse('这两人已在同一组')
-  const [one, other] = [known.get(first!)!, known.get(second!)!]
-  shop.sql.run`
-    insert into duels (contest_id, first_id, second_id, first_stall_id, second_stall_id)
-    values (${contest.id}, ${one.id}, ${other.id}, ${one.stall_id}, ${other.stall_id})`
+  shop.sql.run`insert into duels (contest_id, first_id, second_id) values (${contest.id}, ${first!}, ${second!})`
 }
 
 export function separate(shop: StaffedShop, id: number) {

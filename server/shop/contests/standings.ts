@@ -1,8 +1,9 @@
 import { departmentLabels, departmentType, raceType, type DepartmentType, type RaceType } from '#contract/codes.ts'
 import { newMembersBy, rechargesBy } from '../figures/members.ts'
 import type { Period } from '../figures/periods.ts'
-import { salesBy } from '../figures/sales.ts'
+import { marginOf, salesBy, salesOfStations } from '../figures/sales.ts'
 import { toYuan } from '../money.ts'
+import { jobsWithin, type Stint } from '../people/careers.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** Somebody's place in a contest. */
@@ -22,7 +23,7 @@ export interface Standing {
 
 interface Contestant extends Omit<Standing, 'type' | 'figure' | 'qualifies'> {
   department: DepartmentType
-  stall_id: number | null
+  stints: Stint[]
 }
 
 interface Race {
@@ -31,37 +32,36 @@ interface Race {
   race_type: RaceType
 }
 
-/** All of the department but those who had a hand in the contest. */
-export const contestants = ({ sql, staff }: ActingShop, { id, department }: Race) =>
-  sql.all<Contestant>`
-    select accounts.id, accounts.name, portrait as photo, departments.name as department_name, type as department, stall_id
-    from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
-    where staff.store_id = ${staff.store_id} and (type = ${department} or ${department} = ${departmentType.office})
-      and accounts.id not in (select account_id from contest_makers where contest_id = ${id})
-    order by accounts.id`
-
-/** Those of its duels who are no longer among them. */
-const leavers = ({ sql }: ActingShop, { id, department }: Race, present: Contestant[]) =>
-  sql.all<Contestant>`
-    select accounts.id, name, portrait as photo, '' as department_name, stall_id, 1 as gone,
-      iif(stall_id is null, ${department}, ${departmentType.kitchen}) as department
-    from (
-      select first_id as person, first_stall_id as stall_id from duels where contest_id = ${id}
-      union select second_id, second_stall_id from duels where contest_id = ${id})
-    join accounts on accounts.id = person
-    where person not in (select value from json_each(${JSON.stringify(present.map(({ id }) => id))}))
-    group by person`
+/**
+ * All who belong to the department as the last day ends, but those who had a hand in the contest. Of its duels also who has
+ * left it by then.
+ */
+export const contestants = (shop: ActingShop, { id, department }: Race, period: Period) =>
+  shop.sql.all<Omit<Contestant, 'stints'> & { stints: string }>`
+    with people as (
+      select accounts.id, accounts.name, portrait as photo, coalesce(departments.name, '') as department_name, type, stints,
+        stayed and locked = 0 and type is not null and ${department} in (type, ${departmentType.office}) as present
+      from ${jobsWithin(shop, period)} join accounts on accounts.id = account_id
+      left join departments on departments.id = department_id)
+    select id, name, photo, department_name, iif(present, type, ${department}) as department, stints,
+      iif(present, null, 1) as gone
+    from people
+    where (present or exists (select 1 from duels where contest_id = ${id} and people.id in (first_id, second_id)))
+      and id not in (select account_id from contest_makers where contest_id = ${id})
+    order by id`.map(({ gone, stints, ...person }): Contestant => ({
+    ...person,
+    stints: JSON.parse(stints),
+    ...(gone && { gone }),
+  }))
 
 /** Everybody who takes part, the best first. */
 export function standingsOf(shop: ActingShop, race: Race, period: Period): Standing[] {
   const figure = measure(shop, race.race_type, period)
-  const present = contestants(shop, race)
-  return [...present, ...leavers(shop, race, present)]
-    .map(({ department, stall_id, ...person }) => ({
-      ...person,
-      type: departmentLabels[department],
-      ...figure({ ...person, department, stall_id }),
-    }))
+  return contestants(shop, race, period)
+    .map((person) => {
+      const { department, stints: _, ...shown } = person
+      return { ...shown, type: departmentLabels[department], ...figure(person) }
+    })
     .sort((one, other) => other.figure - one.figure)
 }
 
@@ -79,11 +79,11 @@ function measure(shop: ActingShop, race_type: RaceType, period: Period) {
     const recharges = rechargesBy(shop, period)
     return ({ id }: Contestant) => simply(toYuan(recharges.get(id) ?? 0))
   }
-  // Cooks stand by what their station made, all others by what they sold.
-  const [sold, made] = [salesBy(shop, period, 'person'), salesBy(shop, period, 'stall')]
-  return ({ id, department, stall_id }: Contestant) => {
-    const sales = department === departmentType.kitchen ? stall_id && made.get(stall_id) : sold.get(id)
-    return sales ? { figure: sales.margin, qualifies: sales.charged } : { figure: 0, qualifies: 0 }
+  // Cooks stand by what their station made while they worked there, all others by what they sold.
+  const [sold, made] = [salesBy(shop, period, 'person'), salesOfStations(shop)]
+  return ({ id, department, stints }: Contestant) => {
+    const sales = department === departmentType.kitchen ? made(stints) : sold.get(id)
+    return sales ? { figure: marginOf(sales), qualifies: sales.costed.num } : { figure: 0, qualifies: 0 }
   }
 }
 

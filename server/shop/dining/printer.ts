@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { due, type Due } from '../payments/due.ts'
@@ -21,33 +22,14 @@ const print = ({ sql, staff, now }: StaffedShop, { order_id, title, content }: J
     insert into print_jobs (store_id, order_id, title, content, employee_id, create_time)
     values (${staff.store_id}, ${order_id}, ${title}, ${content}, ${staff.id}, ${now()})`
 
-interface PrintedLine {
-  name: string
-  quantity: number
-  amount: number
-  remark: string
-  stall: string
-}
-
-/** What was ordered, by the kitchen's stations; of dishes that wait for their payment only the bill tells. */
-const printedLines = ({ sql }: StaffedShop, order: OrderRow, { drafts = false } = {}) => {
-  const lines = sql.all<PrintedLine>`
-    select order_lines.name, quantity, amount, trim(coalesce(tables.name, '') || ' ' || remark) as remark,
-      coalesce(stalls.name, '厨房') as stall
-    from order_lines
-    left join stalls on stalls.id = stall_id
-    left join tables on tables.id = order_lines.for_table_id
-    where order_lines.order_id = ${order.id} and draft <= ${Number(drafts)} and not ended
-    order by stall_id, order_lines.id`
-  return lines.length ? lines : refuse('没有可打印的菜品')
-}
-
 const heading = ({ sql, now }: StaffedShop, { table_id, people, order_sn }: OrderRow) => {
   const table = sql.get<{ name: string }>`
     select areas.name || ' ' || tables.name as name from tables join areas on areas.id = area_id
     where tables.id = ${table_id}`
   return `${table?.name ?? ''}  ${people}人\n单号 ${order_sn}\n${dayjs.unix(now()).format('YYYY-MM-DD HH:mm')}\n`
 }
+
+const nothing = '没有可打印的菜品'
 
 const yuan = (fen: number) => toYuan(fen).toFixed(2)
 
@@ -62,8 +44,11 @@ function toPay({ discounts, received, due, isMeal }: Due) {
   ]
 }
 
+/** By the kitchen's stations, also what waits for its payment. */
 export function printBill(shop: StaffedShop, order: OrderRow) {
-  const lines = printedLines(shop, order, { drafts: true })
+  const lines = shop.sql.all<{ name: string; quantity: number; amount: number }>`
+    select name, quantity, amount from order_lines where order_id = ${order.id} and not ended order by stall_id, id`
+  if (!lines.length) refuse(nothing)
   const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${yuan(amount)}`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
   const sums = [`合计 ${yuan(total)}`, ...toPay(due(shop, order.id))]
@@ -72,30 +57,65 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   return '消费单已加入打印队列'
 }
 
-/** What other stations make to go with the dishes of an order: enough for all portions. */
-const sideDishes = ({ sql }: StaffedShop, order: OrderRow) =>
-  sql.all<Omit<PrintedLine, 'amount'>>`
-    select side.name, round(quantity * (value ->> 'num'), 2) as quantity, '配' || order_lines.name as remark,
-      coalesce(stalls.name, '厨房') as stall
-    from order_lines
-    join dishes on dishes.id = dish_id and dishes.card ->> 'is_bundle' = 1
-    join json_each(dishes.card, '$.extras')
-    join dishes as side on side.id = value ->> 'id'
-    left join stalls on stalls.id = side.stall_id
-    where order_id = ${order.id} and not draft and not ended and side.stall_id is not order_lines.stall_id
-    order by order_lines.id`
+interface TicketLine {
+  /** The station that makes it */
+  stall: string
+  name: string
+  quantity: number
+  /** Only of what is weighed */
+  unit: string
+  /** Whether it waits for its call, or stands on the table */
+  state: string
+  remark: string
+  /** Since when the kitchen may know of it: what was ordered ahead is made once its guests are here */
+  time: number
+}
 
-/** A remark with a line of its own would read like another dish. */
-const noted = (remark: string) => remark && `（${remark.replace(/\s+/g, ' ')}）`
+/** What the stations make: the dishes, and then what others make to go with them. Whatever is weighed brings that once. */
+const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
+  sql.all<TicketLine>`
+    with lines as (
+      select order_lines.id, order_lines.name, quantity, order_lines.unit, dishes.by_weight, order_lines.stall_id,
+        trim(coalesce(tables.name, '') || ' ' || remark) as remark,
+        case when status = ${lineStatus.waiting} then '等叫' when on_table then '已上菜' else '' end as state,
+        max(order_lines.create_time, ${order.start_time}) as time,
+        iif(card ->> 'is_bundle' = 1, card -> '$.extras', '[]') as sides
+      from order_lines
+      join dishes on dishes.id = dish_id
+      left join tables on tables.id = for_table_id
+      where order_lines.order_id = ${order.id} and not draft and not ended
+    ), made as (
+      select 0 as is_side, id, name, quantity, unit, by_weight, stall_id, remark, state, time from lines
+      union all
+      select 1, lines.id, side.name, round(iif(lines.by_weight, 1, quantity) * (value ->> 'num'), 2), side.unit, side.by_weight,
+        side.stall_id, '配' || lines.name || ' ' || remark, state, time
+      from lines join json_each(sides) join dishes as side on side.id = value ->> 'id'
+      where side.stall_id is not lines.stall_id
+    )
+    select coalesce(stalls.name, '厨房') as stall, made.name, quantity, iif(by_weight, unit, '') as unit, remark, state, time
+    from made left join stalls on stalls.id = stall_id
+    order by is_side, iif(is_side, 0, stall_id), made.id`
+
+/** What takes a line of its own would read like another dish. */
+const inOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
+
+function ticketRow({ name, quantity, unit, state, remark }: TicketLine) {
+  const row = `${name}  x${quantity}${unit}${state && `  ${state}`}`
+  return remark.trim() ? `${row}（${inOneLine(remark)}）` : row
+}
 
 /** One ticket for each station that has something to make, for guests who are here. */
 export function printTickets(shop: StaffedShop, order: OrderRow) {
   ensureHere(order)
-  const lines = [...printedLines(shop, order), ...sideDishes(shop, order)]
+  const lines = ticketLines(shop, order)
+  if (!lines.length) refuse(nothing)
+  const note = order.desc.trim() && `备注：${inOneLine(order.desc)}\n`
+  const clock = ({ time }: TicketLine) => dayjs.unix(time).format('HH:mm')
+  const isFirstOrder = new Set(lines.map(clock)).size === 1
   const stations = Object.entries(Object.groupBy(lines, ({ stall }) => stall))
   for (const [title, lines = []] of stations) {
-    const rows = lines.map(({ name, quantity, remark }) => `${name}  x${quantity}${noted(remark)}`)
-    print(shop, { order_id: order.id, title, content: heading(shop, order) + rows.join('\n') })
+    const rows = lines.map((line) => (isFirstOrder ? '' : `${clock(line)}  `) + ticketRow(line))
+    print(shop, { order_id: order.id, title, content: heading(shop, order) + note + rows.join('\n') })
   }
   return `${stations.length}张区域单已加入打印队列`
 }

@@ -10,7 +10,7 @@ import { orderById } from '../orders/orders.ts'
 import { businessBy } from './business.ts'
 import { newMembersBy, rechargesBy } from './members.ts'
 import { periodOf } from './periods.ts'
-import { salesBy } from './sales.ts'
+import { marginOf, salesBy } from './sales.ts'
 
 /** Tomorrow at noon, before the first guests. Everybody pays with the same wallet, but for who says otherwise. */
 function quietDay() {
@@ -208,8 +208,8 @@ test('business belongs to the one who serves the table, else to who opened it', 
 
   // What cost 40 of 100 leaves a margin of 60; dishes that nobody has estimated are left out.
   sql.run`update order_lines set cost = iif(price = 4200, 1680, null)`
-  expect(salesBy(acting, period, 'person').get(waiter)!.margin).toBe(60)
-  expect(salesBy(acting, period, 'person').get(cashier)!.margin).toBe(0)
+  expect(marginOf(salesBy(acting, period, 'person').get(waiter)!)).toBe(60)
+  expect(marginOf(salesBy(acting, period, 'person').get(cashier)!)).toBe(0)
 
   const brought = (person: number, phone: string, sharer: number | null) =>
     sql.run`

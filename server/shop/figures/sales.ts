@@ -2,6 +2,7 @@ import { lineStatus, periodKind, type LineStatus } from '#contract/codes.ts'
 import type { DishSales, StallSales } from '#contract/figures.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
+import type { Stint } from '../people/careers.ts'
 import type { ActingShop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 
@@ -9,35 +10,60 @@ import { periodOf, type Period } from './periods.ts'
 export interface Sales {
   /** Portions; of what is weighed, units with two decimals */
   num: number
-  /** Those of them that cost something */
-  charged: number
   sum: number
-  /** In per cent of what sold dishes brought beyond their estimated cost; those without one, or without a price, are left out. */
-  margin: number
+  /** Of those of them that have an estimated cost, and a price: how many there were, what they brought, and what they cost */
+  costed: { num: number; sum: number; cost: number }
 }
+
+/** What sold dishes brought beyond their cost, in per cent. */
+export const marginOf = ({ costed: { sum, cost } }: Sales) =>
+  sum ? Math.round(((sum - cost) / sum) * 10_000) / 100 : 0
 
 /** By dish, by the station that made it (0 where there was none), or by whose business it is. */
 export function salesBy({ sql, staff }: ActingShop, { from, to }: Period, by: 'dish' | 'stall' | 'person') {
   const { sold } = sql.get<{ sold: string }>`
     select totals(
       case ${by} when 'dish' then dish_id when 'stall' then coalesce(stall_id, 0) else server_id end,
-      hundredths, amount, iif(cost is null, 0, amount), iif(amount, coalesce(cost, 0) * hundredths / 100.0, 0),
-      iif(amount, hundredths, 0)) as sold
+      hundredths, amount, iif(cost is null or not amount, 0, hundredths), iif(cost is null, 0, amount),
+      iif(amount, coalesce(cost, 0) * hundredths / 100.0, 0)) as sold
     from meals cross join order_lines on order_id = meals.id
     where store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to} and hundredths > 0`!
   const rows = JSON.parse(sold) as [key: number, ...sums: [number, number, number, number, number]][]
   return new Map(
-    rows.map(([key, hundredths, sum, costed, cost, charged]): [number, Sales] => [
+    rows.map(([key, num, sum, portions, brought, cost]): [number, Sales] => [
       key,
-      {
-        num: hundredths / 100,
-        charged: charged / 100,
-        sum,
-        margin: costed ? Math.round(((costed - cost) / costed) * 10_000) / 100 : 0,
-      },
+      { num: num / 100, sum, costed: { num: portions / 100, sum: brought, cost } },
     ]),
   )
 }
+
+/** What people's stations made while they worked there. Those who stayed where they were share one query. */
+export function salesOfStations(shop: ActingShop) {
+  const known = new Map<string, ReturnType<typeof salesBy>>()
+  const madeIn = (period: Period) => {
+    const key = `${period.from} ${period.to}`
+    if (!known.has(key)) known.set(key, salesBy(shop, period, 'stall'))
+    return known.get(key)!
+  }
+  return (stints: Stint[]) =>
+    stints.reduce(
+      (all, { stall_id, ...period }) => {
+        const made = madeIn(period).get(stall_id)
+        return made ? add(all, made) : all
+      },
+      { num: 0, sum: 0, costed: { num: 0, sum: 0, cost: 0 } },
+    )
+}
+
+const add = (one: Sales, other: Sales): Sales => ({
+  num: one.num + other.num,
+  sum: one.sum + other.sum,
+  costed: {
+    num: one.costed.num + other.costed.num,
+    sum: one.costed.sum + other.costed.sum,
+    cost: one.costed.cost + other.costed.cost,
+  },
+})
 
 /** Portions that were sold of these dishes so far. */
 export function soldPortions({ sql, staff }: ActingShop, dishes: number[]) {

@@ -91,7 +91,7 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   const saved = id || lastInsertRowid
   if (!isDeepStrictEqual(before, findRow(shop, saved)))
     sql.run`insert or ignore into activity_makers values (${saved}, ${staff.id})`
-  giveCoupons(shop, saved, form.coupons)
+  giveCoupons(shop, saved, end_time, form.coupons)
 }
 
 /** Hundredths of a percent */
@@ -116,7 +116,7 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
   return { pay_sum, gift_sum: 0, discount: 0, double_recharge, offset_sum, exclude_dishes }
 }
 
-function giveCoupons(shop: StaffedShop, activity_id: number, coupons: ActivityForm['coupons']) {
+function giveCoupons(shop: StaffedShop, activity_id: number, end_time: number, coupons: ActivityForm['coupons']) {
   const { sql, now } = shop
   if (coupons.reduce((sum, { num }) => sum + (num || 1), 0) > mostGiven) refuse(`一次充值最多送${mostGiven}张券`)
   sql.run`delete from activity_coupons where activity_id = ${activity_id}`
@@ -124,6 +124,8 @@ function giveCoupons(shop: StaffedShop, activity_id: number, coupons: ActivityFo
     const coupon = findCoupon(shop, id)
     if (coupon.status === shelf.off || isOver(coupon, now()))
       refuse(`${coupon.coupon_name}已${coupon.status === shelf.off ? '下架' : '过期'}，请重新选择`)
+    // Whoever recharges on the last day gets it too.
+    if (isOver(coupon, end_time || Infinity)) refuse(`${coupon.coupon_name}在活动结束前到期，请改日期`)
     if (!num && coupon.coupon_type === couponType.amount) refuse('请输入满减券的数量')
     sql.run`
       insert into activity_coupons (activity_id, coupon_id, num) values (${activity_id}, ${id}, ${num})

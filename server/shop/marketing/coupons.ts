@@ -3,14 +3,15 @@ import { couponType, shelf, validityType, type CouponType } from '#contract/code
 import type { Coupon, coupons } from '#contract/coupons.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
+import type { Part } from '../../db/sql.ts'
 import { endOfDay } from '../days.ts'
 import { shown } from '../members/held-coupons.ts'
 import { nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
+import { holdersOf } from '../people/access.ts'
 import { refuse, refuseGone } from '../refusal.ts'
-import type { StaffedShop } from '../shop.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
 
-/** A coupon as `coupons_read` has it. */
 export type CouponRow = Omit<Coupon, 'dishes_id' | 'class_id'> & {
   store_id: number
   dishes_id: number | null
@@ -18,6 +19,33 @@ export type CouponRow = Omit<Coupon, 'dishes_id' | 'class_id'> & {
 }
 
 export const toCoupon = <Row extends CouponRow>({ store_id: _, ...row }: Row) => shown(row)
+
+/**
+ * Coupons of this store, and how many of each are left. What came with a recharge has left the stock, and so has what
+ * colleagues have to grant, as long as they can choose a member to give it to.
+ */
+const couponsWhere = (shop: StaffedShop, wanted: Part) => {
+  const { sql, staff } = shop
+  return sql.all<CouponRow>`
+    select coupons.id, coupons.store_id, coupon_name, coupon_type, face_amount, use_condition, superposition, set_size,
+      use_interval, validity_type, validity, use_start_time, use_end_time, coupons.status, dishes_id, class_id, share, peo,
+      coalesce(dishes.name, categories.name, '') as dishes_name,
+      iif(set_size = 0, 0, max(0, set_size
+        - (select count(*) from held_coupons where coupon_id = coupons.id and (share or recharge_id is not null))
+        - iif(share, 0, (
+          select coalesce(sum(iif(employee_id in (${holdersOf(shop, 'members')}), num, ${grantedOf(shop)})), 0)
+          from coupon_quotas where coupon_id = coupons.id)))) as remain_num
+    from coupons
+    left join dishes on dishes.id = dishes_id
+    left join categories on categories.id = class_id
+    where coupons.store_id = ${staff.store_id} and ${wanted}
+    order by coupons.status, coupons.id desc`
+}
+
+/** What a colleague has granted of their part. */
+export const grantedOf = ({ sql }: Shop) => sql.part`(
+  select count(*) from held_coupons
+  where coupon_id = coupon_quotas.coupon_id and held_coupons.employee_id = coupon_quotas.employee_id)`
 
 interface Search extends Paging {
   /** Part of a name, or of what this type is called */
@@ -27,11 +55,11 @@ interface Search extends Paging {
 }
 
 /** What the store defined: those on offer first, the latest first. */
-export const couponsCalled = ({ sql, staff }: StaffedShop, name: string) =>
-  sql.all<CouponRow>`
-    select * from coupons_read
-    where store_id = ${staff.store_id} and instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))
-    order by status, id desc`
+export const couponsCalled = (shop: StaffedShop, name: string) =>
+  couponsWhere(
+    shop,
+    shop.sql.part`instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))`,
+  )
 
 export function couponPage(shop: StaffedShop, { name, coupon_type, share, ...paging }: Search) {
   const rows = couponsCalled(shop, name).filter(
@@ -43,9 +71,8 @@ export function couponPage(shop: StaffedShop, { name, coupon_type, share, ...pag
   return { ...page, data: page.data.map(toCoupon) }
 }
 
-export const findCoupon = ({ sql, staff }: StaffedShop, id: number) =>
-  sql.get<CouponRow>`select * from coupons_read where id = ${id} and store_id = ${staff.store_id}` ??
-  refuseGone('优惠券')
+export const findCoupon = (shop: StaffedShop, id: number) =>
+  couponsWhere(shop, shop.sql.part`coupons.id = ${id}`)[0] ?? refuseGone('优惠券')
 
 type CouponForm = CheckedOf<(typeof coupons)['admin/coupons/handle/']>
 

@@ -21,7 +21,6 @@ import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { balanceOf } from './balance.ts'
 
 export interface ActivityRow {
   id: number
@@ -115,12 +114,13 @@ export function termsOf(shop: Shop, activity: Omit<ActivityRow, 'range'>) {
 function kindsOf(shop: Shop, member_id: number): MemberKind[] {
   const { sql } = shop
   const known = sql.get`select 1 from orders where member_id = ${member_id} and settle_time is not null`
+  // Also once all of it is spent
+  const hasRecharged = sql.get`
+    select 1 from recharges join orders on orders.id = order_id
+    where member_id = ${member_id} and settle_time is not null and not refunded`
   const shares = sql.get`select 1 from members where sharer_id = ${member_id}`
   const { withBalance, ordinary, newcomer, shareholder } = memberKind
-  return [
-    balanceOf(shop, member_id).total > 0 ? withBalance : known ? ordinary : newcomer,
-    ...(shares ? [shareholder] : []),
-  ]
+  return [hasRecharged ? withBalance : known ? ordinary : newcomer, ...(shares ? [shareholder] : [])]
 }
 
 /** Whether an offer is for members like this one. */

@@ -7,7 +7,7 @@ import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { searchKeys } from './pinyin.ts'
 import { isPromised } from './promised.ts'
-import { setStock, stockFrom } from './stock.ts'
+import { setStock, stockFrom, uncounted } from './stock.ts'
 
 /** What a dish is until somebody says otherwise, and again once they take it back. Money is whole fen. */
 const blank = {
@@ -88,6 +88,7 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, stock
   const stored = id ? find(shop, id) : undefined
   const dish = merge(stored ?? blank, blank, stored ? { ...changes, is_product: stored.is_product } : changes)
   const card = merge(stored ? cardOf(stored) : blankCard, blankCard, changes)
+  card.extras = card.extras.filter((side) => side.id !== id)
   const name = nameFrom(dish.name, `${kindWord(dish)}名称`, 16)
   if (changes.selling_price === null || (!id && changes.selling_price === undefined)) refuse('请输入售价')
   if (dish.unit.trim().length > 16) refuse('规格最多16个字')
@@ -102,8 +103,8 @@ export function saveDish(shop: StaffedShop, id: number, { is_base, stocks, stock
     sql.run`
       insert into dishes
         (store_id, classification_id, name, is_product, selling_price, vip_price, stocks, limited, create_time)
-      values (${staff.store_id}, ${dish.classification_id}, ${name}, ${dish.is_product}, 0, 0, ${left ?? 100},
-        ${Number(left !== undefined)}, ${now()})`.lastInsertRowid
+      values (${staff.store_id}, ${dish.classification_id}, ${name}, ${dish.is_product}, 0, 0, ${left ?? uncounted},
+        ${Number(Boolean(left))}, ${now()})`.lastInsertRowid
   const { pinyin, abbr } = searchKeys(name)
   sql.run`
     update dishes set

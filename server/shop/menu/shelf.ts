@@ -2,13 +2,17 @@ import { shelf, type Shelf } from '#contract/codes.ts'
 import type { ShelfChange } from '#contract/dishes.ts'
 import { between } from '../days.ts'
 import { paged, type Paging } from '../paging.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
+import { giftsOf } from './promised.ts'
 
 /** Puts dishes on the shelf or takes them off, all or none, and keeps who did it and why. */
-export function setShelf({ sql, staff, now }: StaffedShop, ids: number[], status: Shelf, remark = '') {
+export function setShelf(shop: StaffedShop, ids: number[], status: Shelf, remark = '') {
+  const { sql, staff, now } = shop
   if (!ids.length) refuse('请选择菜品')
   if (remark.trim().length > 20) refuse('原因最多20个字')
+  if (status === shelf.off) askAboutGifts(shop, ids)
   for (const id of new Set(ids)) {
     const dish =
       sql.get<{ is_show: Shelf }>`
@@ -21,6 +25,16 @@ export function setShelf({ sql, staff, now }: StaffedShop, ids: number[], status
       values (${id}, ${status}, ${remark.trim()}, ${staff.id}, ${now()})`
   }
   return status === shelf.off ? '下架成功' : '上架成功'
+}
+
+/** Recharges go on selling what they promise: whoever takes it off is told once. */
+function askAboutGifts(shop: StaffedShop, ids: number[]) {
+  const gifts = giftsOf(shop, ids)
+  const [activities, dishes] = (['activity', 'dish'] as const).map((name) => [
+    ...new Set(gifts.map((gift) => gift[name])),
+  ]) as [string[], string[]]
+  if (!gifts.length) return
+  refuseOnce(shop, `“${activities.join('”“')}”赠送${dishes.join('、')}，确定请再下架`, ['shelf', gifts])
 }
 
 interface LogFilter {

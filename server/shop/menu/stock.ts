@@ -5,11 +5,17 @@ import { refuseOnce } from '../overwriting.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
-/** Takes portions from what is left of a dish, if that much is left. What nobody has counted never runs out. */
+/** What the menu shows of a dish that nobody counts. */
+export const uncounted = 100
+
+/**
+ * Takes portions from what is left of a dish, if that much is left. What nobody has counted doesn't run out until somebody
+ * says so.
+ */
 export const take = ({ sql }: Shop, dish_id: number, quantity: number) =>
   sql.run`
     update dishes set stocks = round(stocks - iif(limited, ${quantity}, 0), 2)
-    where id = ${dish_id} and (not limited or stocks >= ${quantity})`.changes === 1
+    where id = ${dish_id} and iif(limited, stocks >= ${quantity}, stocks > 0)`.changes === 1
 
 export const giveBack = ({ sql }: Shop, dish_id: number, quantity: number) =>
   sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id} and limited`
@@ -19,8 +25,8 @@ export const stockFrom = (typed: string) =>
   /^\d{1,6}(\.\d{1,2})?$/.test(typed.trim()) ? Number(typed) : refuse('请输入正确的余量')
 
 /**
- * Says how much is left of a dish, which counts from now on, and keeps who said so. `seen` is the latest change that they have
- * read: of a colleague's later one they are told.
+ * Says how much is left of a dish, and keeps who said so. It is counted from now on, unless it only was out of stock for a
+ * while. `seen` is the latest change that they have read: of a colleague's later one they are told.
  */
 export function setStock(shop: StaffedShop, dish_id: number, left: number, seen?: number) {
   const { sql, staff, now } = shop
@@ -28,9 +34,9 @@ export function setStock(shop: StaffedShop, dish_id: number, left: number, seen?
     sql.get<{ stocks: number; limited: number; stock_change: number }>`
       select stocks, limited, stock_change from dishes where id = ${dish_id} and store_id = ${staff.store_id} and removed = 0` ??
     refuseGone('菜品')
-  if (dish.limited && left === dish.stocks) return
   const other =
     seen !== undefined &&
+    left !== dish.stocks &&
     sql.get<{ name: string }>`
       select name from stock_changes join accounts on accounts.id = employee_id
       where stock_changes.id = ${dish.stock_change} and stock_changes.id > ${seen} and employee_id <> ${staff.id}`
@@ -38,7 +44,10 @@ export function setStock(shop: StaffedShop, dish_id: number, left: number, seen?
   const { lastInsertRowid: latest } = sql.run`
     insert into stock_changes (dish_id, difference, employee_id, create_time)
     values (${dish_id}, round(${left} - ${dish.stocks}, 2), ${staff.id}, ${now()})`
-  sql.run`update dishes set stocks = ${left}, limited = 1, stock_change = ${latest} where id = ${dish_id}`
+  const isPause = !left || (!dish.stocks && left === uncounted)
+  sql.run`
+    update dishes set stocks = ${left}, limited = max(limited, ${Number(!isPause)}), stock_change = ${latest}
+    where id = ${dish_id}`
 }
 
 interface LogFilter {
@@ -49,11 +58,12 @@ interface LogFilter {
   employee_id: number
 }
 
+/** Whoever found the number that was there already has changed nothing. */
 export function stockLog({ sql, staff }: StaffedShop, { start, end, employee_id }: LogFilter, paging: Paging) {
   const { from, to } = between(start, end)
   const wanted = sql.part`
     dishes.store_id = ${staff.store_id} and stock_changes.create_time >= ${from} and stock_changes.create_time < ${to}
-      and ${employee_id} in (0, employee_id)`
+      and ${employee_id} in (0, employee_id) and difference <> 0`
   return paged(
     paging,
     sql.get<{ total: number }>`

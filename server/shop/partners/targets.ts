@@ -3,8 +3,9 @@ import { departmentType, periodKind, type DepartmentType } from '#contract/codes
 import type { Target } from '#contract/partners.ts'
 import { businessBy } from '../figures/business.ts'
 import { periodOf } from '../figures/periods.ts'
-import { salesBy } from '../figures/sales.ts'
+import { salesOfStations } from '../figures/sales.ts'
 import { toYuan } from '../money.ts'
+import { jobsWithin, type Stint } from '../people/careers.ts'
 import { findEmployeeToChange } from '../people/files.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -14,16 +15,21 @@ interface Wanted {
   target_num?: number
 }
 
-/** What somebody has reached in a month: a cook's are the dishes of their station, all others' the tables they served. */
+/**
+ * What somebody has reached in a month: a cook's are the dishes that their station made while they worked there, all others'
+ * the tables they served.
+ */
 function reached(shop: StaffedShop, employee_id: number, month: string) {
-  const { sql, staff } = shop
   const period = periodOf(shop, { type: periodKind.month, day: `${month.slice(0, 4)}-${month.slice(4)}-01` })
-  const { type, stall_id } = sql.get<{ type: DepartmentType | ''; stall_id: number | null }>`
-    select coalesce(type, '') as type, stall_id from staff left join departments on departments.id = department_id
-    where account_id = ${employee_id} and staff.store_id = ${staff.store_id}` ?? { type: '', stall_id: null }
+  const { type, stints } = shop.sql.get<{ type: DepartmentType | ''; stints: string }>`
+    select coalesce(type, '') as type, stints from ${jobsWithin(shop, period)}
+    left join departments on departments.id = department_id where account_id = ${employee_id}` ?? {
+    type: '',
+    stints: '',
+  }
   if (type === departmentType.kitchen) {
-    const made = stall_id ? salesBy(shop, period, 'stall').get(stall_id) : undefined
-    return { type, sum: made?.sum ?? 0, num: Math.round(made?.num ?? 0) }
+    const { sum, num } = salesOfStations(shop)(JSON.parse(stints) as Stint[])
+    return { type, sum, num: Math.round(num) }
   }
   const { flow = 0, guests = 0 } = businessBy(shop, period, { by: 'person' }).get(employee_id) ?? {}
   return { type, sum: flow, num: guests }

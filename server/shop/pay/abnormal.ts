@@ -32,7 +32,7 @@ export function abnormalDishesOf(
   const { sql, staff } = shop
   // All that wait are told at once, thousands after some years: so the database picks them, and tells no more than is shown.
   const rows = sql.all<AbnormalDishLog>`
-    select abnormal_dishes.id, dishes_name, photo as dishes_pic, sum as price, remark,
+    select abnormal_dishes.id, dishes_name, photo as dishes_pic, sum as price, remark, coalesce(charged_id, 0) as employee_id,
       -- To whoever looks at it, a dish came back, whether or not its price went back as well.
       iif(kind = ${refunded}, ${returned}, kind) as log_type,
       coalesce(accounts.name, '') as employee_name, coalesce(portrait, '') as portrait, order_time
@@ -46,11 +46,15 @@ export function abnormalDishesOf(
   const sum = rows.reduce((all, { price }) => all + price, 0)
   for (const row of rows) row.price = toYuan(row.price)
   const whole = { data: rows, lastPage: true, pageCount: 1, thisPage: 1, total: rows.length }
-  return { ...(paging.page ? pageOf(rows, paging) : whole), total_price: toYuan(sum) }
+  const only_stall = may(shop, 'abnormal dishes') ? undefined : (stationOf(shop, staff.id) ?? 0)
+  return { ...(paging.page ? pageOf(rows, paging) : whole), total_price: toYuan(sum), only_stall }
 }
 
-/** From now on one of the kitchen answers for these dishes, no longer the whole station. */
-export function charge(shop: StaffedShop, ids: number[], to: number) {
+/**
+ * From now on one of the kitchen answers for these dishes, no longer the whole station. Its people settle that among
+ * themselves; whoever looks after such dishes charges anybody, and somebody else than `from` if that was wrong.
+ */
+export function charge(shop: StaffedShop, ids: number[], to: number, from = 0) {
   const { sql, staff } = shop
   if (!ids.length) refuse('请选择要调拨的菜品')
   if (!to) refuse('请选择负责人')
@@ -58,10 +62,11 @@ export function charge(shop: StaffedShop, ids: number[], to: number) {
   if (!isInKitchen(shop, person)) refuse(`${person.name}不在后厨，请重选负责人`)
   const anyStation = may(shop, 'abnormal dishes')
   const station = stationOf(shop, staff.id) ?? 0
+  if (!anyStation && stationOf(shop, to) !== station) refuse(`${person.name}不在本档口，请重选负责人`)
   for (const id of new Set(ids)) {
     const { changes } = sql.run`
       update abnormal_lines set charged_id = ${to}
-      where id = ${id} and charged_id is null and exists (
+      where id = ${id} and coalesce(charged_id, 0) = ${anyStation ? from : 0} and exists (
         select 1 from order_lines join orders on orders.id = order_id
         where order_lines.id = line_id and store_id = ${staff.store_id}
           and (${Number(anyStation)} or stall_id = ${station}))`

@@ -1,6 +1,6 @@
 import { departmentType, rewardKind, type DepartmentType, type EarningKind } from '#contract/codes.ts'
 import type { Period } from '../figures/periods.ts'
-import { lastJobs } from '../people/careers.ts'
+import { jobsWithin } from '../people/careers.ts'
 import type { ActingShop } from '../shop.ts'
 import { basePayIn } from './base-pay.ts'
 
@@ -43,10 +43,10 @@ export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends +
  * Everybody who works in this store or did, and their part of the house when a period ended, or what was last. Who has none is
  * the office's.
  */
-export const payees = (shop: ActingShop, { to }: Period) =>
+export const payees = (shop: ActingShop, period: Period) =>
   shop.sql.all<{ id: number; name: string; department: DepartmentType }>`
     select accounts.id, accounts.name, coalesce(departments.type, ${departmentType.office}) as department
-    from ${lastJobs(shop, to)} as jobs
+    from ${jobsWithin(shop, period)} as jobs
     join accounts on accounts.id = account_id
     left join departments on departments.id = department_id
     order by departments.type is null, departments.type, departments.id, accounts.id`

@@ -49,6 +49,11 @@ export function may(shop: StaffedShop, right: Right) {
   return opening[right]!.some((router) => isGranted(shop, staff.department_id, router))
 }
 
+/** Who works here and has one of the entries that open this. */
+export const holdersOf = ({ sql, staff }: StaffedShop, right: keyof typeof opening) => sql.part`
+  select account_id from staff join grants using (department_id)
+  where store_id = ${staff.store_id} and router in (select value from json_each(${JSON.stringify(opening[right])}))`
+
 export const noRight = '您没有此权限，请找店长开通'
 export const refuseRight = (message = noRight) => refuse(message)
 

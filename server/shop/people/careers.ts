@@ -40,9 +40,26 @@ export const jobsAt = ({ sql, staff }: ActingShop, time: number) =>
     where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
     order by account_id`
 
-/** What everybody did in this store who ever worked here, when a period ended; of leavers, what was last. For a query's `from`. */
-export const lastJobs = ({ sql, staff }: ActingShop, to: number) =>
-  // Pay may have been agreed for days before the hiring: then it is the first.
+/** Somebody's time at a station */
+export interface Stint {
+  stall_id: number
+  from: number
+  to: number
+}
+
+/**
+ * As what everybody worked in this store within a period, for a query's `from`: the job that they had as it ended, or their
+ * last one before, and in `stints` their stations until then, as JSON.
+ */
+export const jobsWithin = ({ sql, staff }: ActingShop, { from, to }: { from: number; to: number }) =>
   sql.part`(
-    select account_id, department_id, stall_id, max(iif(start_time < ${to}, start_time, -start_time)) from jobs
-    where store_id = ${staff.store_id} group by account_id)`
+    select account_id, department_id, stall_id,
+      -- Pay may have been agreed for days before the hiring: then it is the first one.
+      max(iif(start_time < ${to}, start_time, -start_time)) as latest,
+      start_time < ${to} and coalesce(end_time >= ${to}, 1) as stayed,
+      (select json_group_array(json_object('stall_id', stall_id,
+          'from', max(start_time, ${from}), 'to', min(coalesce(end_time, ${to}), ${to})))
+        from jobs as earlier
+        where earlier.account_id = jobs.account_id and earlier.store_id = jobs.store_id and stall_id is not null
+          and start_time < ${to} and coalesce(end_time > ${from}, 1)) as stints
+    from jobs where store_id = ${staff.store_id} group by account_id)`

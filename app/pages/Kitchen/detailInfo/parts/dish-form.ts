@@ -59,8 +59,8 @@ export type DishForm = ReturnType<typeof useDishForm>
 
 export const noCategories = { text: '请先添加类别', page: '/pages/schedule/ordering/kitchenEdit' }
 
-/** The rows of a form for a dish or a finished good, in the order of its cards. */
-export function useDishRows(form: DishForm, kind: () => ItemType) {
+/** The rows of a form for a dish or a finished good, in the order of its cards. One that is stored has its number. */
+export function useDishRows(form: DishForm, kind: () => ItemType, id?: string) {
   const stalls = useRecord(() => reqStallsListEmployee())
   const categories = useRecord(() => reqCategoryList())
   const attributes = useRecord(() => reqGetDishesAttr())
@@ -93,7 +93,14 @@ export function useDishRows(form: DishForm, kind: () => ItemType) {
       { type: 'action', name: 'by_weight', label: '计费方式', list: { 0: '单份', 1: '称重' } },
       { type: 'amount', name: 'minimum', label: '最小下单数量' },
       { type: 'switch', name: 'is_bundle', label: '是否有其他档口配菜' },
-      { type: 'dish', name: 'extras', label: '选择配菜', placeholder: '请选择配菜', hide: !form.is_bundle },
+      {
+        type: 'dish',
+        name: 'extras',
+        label: '选择配菜',
+        placeholder: '请选择配菜',
+        except: Number(id) || undefined,
+        hide: !form.is_bundle,
+      },
       { type: 'switch', name: 'no_addable', label: '是否允许单点', hide: !form.is_bundle },
       { type: 'action', name: 'type', label: '菜品类型', list: dishKindLabels, hide: isProduct },
       { type: 'action', name: 'cook_category', label: '烹调技法归类', list: attribute(1), hide: isProduct },

@@ -37,7 +37,9 @@ export function useOrderCart(order: string) {
         menu.find(({ id }) => id === line.id),
       )
     keep(Object.fromEntries(offered.map((line) => [line.id, line])))
-    if (offered.length < chosen.length) toast('菜单已更新，请重新选择菜品')
+    // Whoever took the order may have to ask the guests again.
+    const gone = chosen.filter((line) => !offered.includes(line))
+    if (gone.length) toast(`菜单已更新，已移出：${gone.map(({ name }) => name).join('、')}`)
   }
 
   /**
