@@ -20,7 +20,7 @@ export const rechargesOf = (
   sql.all<{ name: string; create_time: number; sum: number }>`
     select nickname as name, settle_time as create_time, sold as sum
     from recharges_sold join members on members.id = member_id
-    where employee_id = ${relation.mentee_id} and store_id = ${relation.store_id} and sold > 0
+    where employee_id = ${relation.mentee_id} and recharges_sold.store_id = ${relation.store_id} and sold > 0
       and settle_time >= ${Math.max(from, relation.start_time)} and settle_time < ${Math.min(to, relation.end_time)}
       and not exists (
         select 1 from apprenticeships as earlier
