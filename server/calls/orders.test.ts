@@ -239,7 +239,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   const { content } = shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
   expect(content).toMatch(/合计 114.00\n已收 14.00\n应收 100.00$/)
 
-  // A station hears what it makes for another's dish, as long as that comes with side dishes.
+  // A station hears what it makes for another's dish.
   const chef = phone('chushizhang')
   const idOf = (name: string) =>
     shop.sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${name}`!.id
@@ -255,12 +255,11 @@ test('printing adds to a list of jobs, one for each station', async () => {
     return printed.map(({ title, content }) => [title, ...content.split('\n').slice(3)])
   }
   const 热菜 = ['热菜', '宫保鸡丁  x1', '宫保鸡丁  x2（少辣 团圆宴 x2）']
-  await place({ 宫保鸡丁: { num: 2, remark: ['少辣\n团圆宴  x2'] } })
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 1, extras })
-  const sides = ['老醋花生  x2（配宫保鸡丁）', '老醋花生  x4（配宫保鸡丁 少辣 团圆宴 x2）']
-  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', ...sides]])
+  await place({ 宫保鸡丁: { num: 2, remark: ['少辣\n团圆宴  x2'] } })
+  // What was sold before had none, and what the menu says later is for later guests.
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 0 })
-  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2']])
+  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', '老醋花生  x4（配宫保鸡丁 少辣 团圆宴 x2）']])
 
   // The kitchen hears only of guests who sit here; their bill can be had at any time.
   for (const [here, data] of [

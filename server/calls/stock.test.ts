@@ -1,15 +1,21 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { BodyOf, Calls } from '#contract/index.ts'
+import { personOf } from '../db/seed/persona.ts'
+import { placeLines } from '../shop/orders/lines.ts'
+import { orderById } from '../shop/orders/orders.ts'
 import { checkoutTable } from '../testing-checkout.ts'
 import { testShop } from '../testing.ts'
 
-/** What is done, and what is left then as the menu shows it, or why it was refused. */
-type Step = ['set' | 'order', number, left: number | string] | ['back', left: number]
+/** What happens to the dish, and what is left of it then as the menu shows it, or why it was refused. */
+type Step =
+  | ['set' | 'order', number, left: number | string]
+  | ['make' | 'serve' | 'urge' | 'gift' | 'back' | 'change', left: number]
 
-test.for<[rule: string, ...steps: Step[]]>([
+test.for<[rule: string, dish: string, ...steps: Step[]]>([
   [
     'a dish that nobody has counted never runs out; once somebody has, every portion counts',
+    '五常米饭',
     ['order', 120, 100],
     ['back', 100],
     ['set', 100, 100],
@@ -19,6 +25,7 @@ test.for<[rule: string, ...steps: Step[]]>([
   ],
   [
     'a dish that nobody counts is out of stock for a while, and then sold as before',
+    '五常米饭',
     ['set', 0, 0],
     ['order', 1, '余量不足：五常米饭（剩0碗）'],
     ['set', 0, 0],
@@ -27,24 +34,80 @@ test.for<[rule: string, ...steps: Step[]]>([
   ],
   [
     'any other number is one that somebody has counted',
+    '五常米饭',
     ['set', 0, 0],
     ['set', 30, 30],
     ['order', 30, 0],
     ['set', 100, 100],
     ['order', 1, 99],
   ],
-])('%s', async ([, ...steps]) => {
+  [
+    'whoever says what is left has counted without what was ordered before, also if the number stays',
+    '五常米饭',
+    ['set', 5, 5],
+    ['order', 1, 4],
+    ['set', 0, 0],
+    ['back', 0],
+    ['set', 3, 3],
+    ['order', 2, 1],
+    ['set', 1, 1],
+    ['back', 1],
+    ['order', 1, 0],
+    ['back', 1],
+  ],
+  [
+    'what nobody has begun to cook goes to others, also if it was urged or given away; what was begun doesn’t',
+    '宫保鸡丁',
+    ['set', 9, 9],
+    ['order', 1, 8],
+    ['urge', 8],
+    ['back', 9],
+    ['order', 1, 8],
+    ['gift', 8],
+    ['back', 9],
+    ['order', 1, 8],
+    ['make', 8],
+    ['urge', 8],
+    ['back', 8],
+    ['order', 1, 7],
+    ['serve', 7],
+    ['back', 7],
+  ],
+  [
+    'unopened bottles come back from the table, whatever was counted meanwhile; one that is exchanged doesn’t',
+    '可乐',
+    ['set', 9, 9],
+    ['order', 2, 7],
+    ['serve', 7],
+    ['set', 5, 5],
+    ['back', 7],
+    ['order', 1, 6],
+    ['serve', 6],
+    ['change', 6],
+  ],
+])('%s', async ([, name, ...steps]) => {
   const base = testShop()
-  const { order, cart, cashier, order_sn } = await checkoutTable({ base })
-  const chef = base.phone('chushizhang')
-  const { id } = cart({ 五常米饭: 1 })[0]!
+  const { order, cart, cashier, order_id } = await checkoutTable({ base })
+  const [chef, manager] = [base.phone('chushizhang'), base.phone('jingli')]
+  const { id } = cart({ [name]: 1 })[0]!
+  const line = () =>
+    base.shop.sql.get<{ id: number }>`select max(id) as id from order_lines where order_id = ${order_id}`!
+  const status = (status: 2 | 3 | 7) => cashier.call('order/status/', { ...line(), status })
+  /** What stood on the table leaves the bill once a manager agrees. */
+  async function complain(path: 'order/back/' | 'order/change/') {
+    await cashier.call(path, line())
+    for (const { id } of (await manager.call('manager/authorization/index/', {})).data)
+      await manager.ask('manager/authorization/approve/', { id })
+  }
   const act = {
     set: (stocks = 0) => chef.call('dishes/out/', { id, stocks: String(stocks) }),
-    order: (num = 0) => order({ 五常米饭: num }),
-    back: async () => {
-      const { dishes } = await cashier.call('order/view/', { order_sn })
-      await cashier.call('order/back/', { id: dishes.at(-1)!.id })
-    },
+    order: (num = 0) => order({ [name]: num }),
+    make: () => status(2),
+    serve: () => status(3),
+    urge: () => status(7),
+    gift: () => cashier.call('order/gift/', line()),
+    back: () => complain('order/back/'),
+    change: () => complain('order/change/'),
   }
   const outcomes = []
   for (const [what, amount] of steps) {
@@ -55,6 +118,39 @@ test.for<[rule: string, ...steps: Step[]]>([
     outcomes.push(refused || (await chef.call('dishes/index/', {})).find((dish) => dish.id === id)!.stocks)
   }
   expect(outcomes).toEqual(steps.map((step) => step.at(-1)))
+})
+
+test('side dishes count with their dish; where they have run out, whoever orders is told once', async () => {
+  const base = testShop()
+  const { shop } = base
+  const { order, cart, cashier, order_id, order_sn } = await checkoutTable({ base })
+  const chef = base.phone('chushizhang')
+  const [fish, cucumber] = cart({ 清蒸鲈鱼: 1.2, 蒜香拍黄瓜: 1 }) as [{ id: number; num: number }, { id: number }]
+  const left = () => shop.sql.get<{ stocks: number }>`select stocks from dishes where id = ${cucumber.id}`!.stocks
+  await chef.call('kitchen/dishes/handle/', { id: fish.id, is_bundle: 1, extras: [{ id: cucumber.id, num: 2 }] })
+  await chef.call('dishes/out/', { id: cucumber.id, stocks: '5' })
+
+  // However heavy the fish is, it comes with two; and what the menu says later changes nothing about them.
+  await order({ 清蒸鲈鱼: 1.2 })
+  expect(left()).toBe(3)
+  await chef.call('kitchen/dishes/handle/', { id: fish.id, extras: [{ id: cucumber.id, num: 3 }] })
+  const { dishes } = await cashier.call('order/view/', { order_sn })
+  await cashier.call('order/back/', { id: dishes[0]!.id })
+  expect(left()).toBe(5)
+
+  // Guests who ask for the last ones get them; the fish comes without.
+  const both = { 清蒸鲈鱼: 1, 蒜香拍黄瓜: 4 }
+  await expect(order(both)).rejects.toThrow('清蒸鲈鱼的配菜蒜香拍黄瓜余量不足，确定请再下单')
+  expect(left()).toBe(5)
+  await order(both)
+  expect(left()).toBe(-2)
+  await order({ 清蒸鲈鱼: 1 })
+  expect(left()).toBe(-5)
+  // The next guests haven't heard of it; of a banquet it was agreed long ago.
+  const next = await checkoutTable({ base, table: 'A06' })
+  await expect(next.order({ 清蒸鲈鱼: 1 })).rejects.toThrow('确定请再下单')
+  placeLines(personOf(shop, 'fuwuyuan', 1), orderById(shop, order_id), [{ ...fish, price: 6800 }])
+  expect(left()).toBe(-8)
 })
 
 test('who says what is left after a colleague did is told of it once; what was sold meanwhile is no news', async () => {

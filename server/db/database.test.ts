@@ -98,6 +98,27 @@ test('dishes of a running shop that were only out of stock were never counted', 
   close()
 })
 
+test('what guests of a running shop have ordered goes back to the stock as if it was taken now', () => {
+  const older = olderDatabase(
+    '064',
+    `insert into stores (id, store_name) values (1, '总店');
+    insert into categories (id, store_id, name) values (1, 1, '主食');
+    insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);
+    insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, by_weight, stock_change, card)
+    values (1, 1, 1, '鲈鱼', 6800, 6800, 1, 7, '{"is_bundle":1,"extras":[{"id":2,"num":2}]}'), (2, 1, 1, '黄瓜', 1800, 1800, 0, 0, '{}');
+    insert into orders (id, order_sn, store_id, type, employee_id, create_time, close_time) values (1, '1', 1, 2, 1, 0, null), (2, '2', 1, 2, 1, 0, 9);
+    insert into order_lines (order_id, dish_id, name, quantity, price, vip_price, status, employee_id, create_time)
+    values (1, 1, '鲈鱼', 1.2, 6800, 6800, 0, 1, 0), (1, 2, '黄瓜', 3, 1800, 1800, 2, 1, 0), (2, 2, '黄瓜', 3, 1800, 1800, 3, 1, 0);`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(sql.all<object>`select begun, portions from order_lines order by id`.map(Object.values)).toEqual([
+    [0, '[[1,1.2,7],[2,2.0,-1]]'],
+    [1, '[[2,3.0,0]]'],
+    [0, '[]'],
+  ])
+  close()
+})
+
 test('a dish of a running shop no longer comes with itself', () => {
   const older = olderDatabase(
     '061',

@@ -275,7 +275,12 @@ create table order_lines (
   -- A banquet has its meal once for each table: it can be returned there, and the table closed, while the others go on.
   for_table_id integer references tables,    -- the one of several tables that it is for
   -- The guests have it before them. A gift that was served says so by its time alone; what is made again isn't there.
-  on_table integer as (status = 3 or (status = 9 and served_time is not null))
+  on_table integer as (status = 3 or (status = 9 and served_time is not null)),
+  -- The kitchen has begun it, whatever its waiter says since: it can't be sold to others.
+  begun integer not null default 0,
+  -- What it took from the stock, in JSON: [[dish, quantity, the latest stock change then], …], first of its own dish, then of
+  -- those that come with it.
+  portions text not null default '[]'
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
 create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);

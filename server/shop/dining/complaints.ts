@@ -1,7 +1,6 @@
 import { authorizationType, lineStatus, paymentStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
-import { giveBack } from '../menu/stock.ts'
 import { due } from '../payments/due.ts'
 import { letGo, placeCovered, returnExcess, settle } from '../payments/settlement.ts'
 import { requestAuthorization } from '../authorizations/asking.ts'
@@ -10,8 +9,9 @@ import { withdrawDraft } from '../orders/drafts.ts'
 import { findLine, type Line } from '../orders/lines.ts'
 import { ensureUnlocked } from '../orders/locks.ts'
 import { orderById } from '../orders/orders.ts'
+import { returnPortions, returnUnopened } from '../orders/portions.ts'
 
-const { ordered, reserved, waiting, refunded, returned, exchanged, gift } = lineStatus
+const { reserved, waiting, refunded, returned, exchanged, gift } = lineStatus
 
 /** What a waiter does about a dish that a guest complains of. */
 export type Complaint = typeof returned | typeof exchanged | typeof gift
@@ -107,10 +107,9 @@ function give({ sql }: StaffedShop, line: Line) {
   sql.run`update order_lines set gift = 1, status = ${status} where id = ${line.id}`
 }
 
-const notBegun: LineStatus[] = [ordered, reserved, waiting]
-
-/** What the kitchen had not begun is there to be ordered again. */
-function end(shop: StaffedShop, { id, dish_id, quantity, status: before }: Line, status: LineStatus) {
-  if (notBegun.includes(before)) giveBack(shop, dish_id, quantity)
+/** What nobody has touched is there to be ordered again; in place of a bottle that is exchanged, another one is opened. */
+function end(shop: StaffedShop, { id, begun, served_time }: Line, status: LineStatus) {
+  if (!begun) returnPortions(shop, id)
+  else if (served_time && status !== exchanged) returnUnopened(shop, id)
   shop.sql.run`update order_lines set status = ${status} where id = ${id}`
 }

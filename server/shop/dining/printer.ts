@@ -71,15 +71,14 @@ interface TicketLine {
   time: number
 }
 
-/** What the stations make: the dishes, and then what others make to go with them. Whatever is weighed brings that once. */
+/** What the stations make: the dishes, and then what others make to go with them, as it was sold. */
 const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
   sql.all<TicketLine>`
     with lines as (
       select order_lines.id, order_lines.name, quantity, order_lines.unit, dishes.by_weight, order_lines.stall_id,
         trim(coalesce(tables.name, '') || ' ' || remark) as remark,
         case when status = ${lineStatus.waiting} then '等叫' when on_table then '已上菜' else '' end as state,
-        max(order_lines.create_time, ${order.start_time}) as time,
-        iif(card ->> 'is_bundle' = 1, card -> '$.extras', '[]') as sides
+        max(order_lines.create_time, ${order.start_time}) as time, dish_id, portions
       from order_lines
       join dishes on dishes.id = dish_id
       left join tables on tables.id = for_table_id
@@ -87,9 +86,9 @@ const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
     ), made as (
       select 0 as is_side, id, name, quantity, unit, by_weight, stall_id, remark, state, time from lines
       union all
-      select 1, lines.id, side.name, round(iif(lines.by_weight, 1, quantity) * (value ->> 'num'), 2), side.unit, side.by_weight,
-        side.stall_id, '配' || lines.name || ' ' || remark, state, time
-      from lines join json_each(sides) join dishes as side on side.id = value ->> 'id'
+      select 1, lines.id, side.name, value ->> 1, side.unit, side.by_weight, side.stall_id, '配' || lines.name || ' ' || remark,
+        state, time
+      from lines join json_each(portions) join dishes as side on side.id = value ->> 0 and side.id <> dish_id
       where side.stall_id is not lines.stall_id
     )
     select coalesce(stalls.name, '厨房') as stall, made.name, quantity, iif(by_weight, unit, '') as unit, remark, state, time

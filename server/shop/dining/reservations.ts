@@ -5,11 +5,11 @@ import type { Booked, MealStandard } from '#contract/tables.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import { settings } from '../../settings.ts'
 import { nextDay } from '../days.ts'
-import { giveBack } from '../menu/stock.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
+import { returnPortions } from '../orders/portions.ts'
 
 /** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
 const callable = /^(1[3-9]\d{9}|(?!1[3-9])\d{5,20})$/
@@ -230,7 +230,7 @@ export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3
     if (line.draft) {
       withdrawDraft(shop, line)
     } else {
-      giveBack(shop, line.dish_id, line.quantity)
+      returnPortions(shop, line.id)
       sql.run`update order_lines set status = ${lineStatus.returned} where id = ${line.id}`
     }
   }

@@ -18,9 +18,10 @@ export function setLineStatus(shop: StaffedShop, id: number, status: typeof maki
   ensureHere(orderById(shop, line.order_id))
   if (line.draft) refuse(`${line.name}还未付款`)
   if (status === urged && line.status === served) refuse(`${line.name}已上菜，无需催菜`)
-  // What once stood on the table is not forgotten when it is made again.
+  // What was begun, or once stood on the table, is not forgotten when somebody urges or it is made again.
   shop.sql.run`
-    update order_lines set status = ${status}, served_time = coalesce(served_time, ${status === served ? shop.now() : null})
+    update order_lines set status = ${status}, begun = max(begun, ${Number(status !== urged)}),
+      served_time = coalesce(served_time, ${status === served ? shop.now() : null})
     where id = ${id}`
   return { [making]: '已改为制作中', [served]: '已上菜', [urged]: '已催菜' }[status]
 }

@@ -8,17 +8,29 @@ import type { Shop, StaffedShop } from '../shop.ts'
 /** What the menu shows of a dish that nobody counts. */
 export const uncounted = 100
 
-/**
- * Takes portions from what is left of a dish, if that much is left. What nobody has counted doesn't run out until somebody
- * says so.
- */
-export const take = ({ sql }: Shop, dish_id: number, quantity: number) =>
-  sql.run`
-    update dishes set stocks = round(stocks - iif(limited, ${quantity}, 0), 2)
-    where id = ${dish_id} and iif(limited, stocks >= ${quantity}, stocks > 0)`.changes === 1
+/** Portions that were taken of a dish, and the latest of its stock changes at that time. */
+export type Portions = [dish_id: number, quantity: number, stock_change: number]
 
-export const giveBack = ({ sql }: Shop, dish_id: number, quantity: number) =>
-  sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id} and limited`
+/**
+ * Takes portions from what is left of a dish, also if that is less, and tells whether it was. What nobody has counted doesn't
+ * run out until somebody says so.
+ */
+export function take({ sql }: Shop, dish_id: number, quantity: number): { taken: Portions; isShort: boolean } {
+  const { stock_change, isShort } = sql.get<{ stock_change: number; isShort: number }>`
+    update dishes set stocks = round(stocks - iif(limited, ${quantity}, 0), 2) where id = ${dish_id}
+    returning stock_change, iif(limited, stocks < 0, stocks <= 0) as isShort`!
+  return { taken: [dish_id, quantity, stock_change], isShort: isShort > 0 }
+}
+
+/** Others can have them, unless somebody has said since what is left: that was counted without them. */
+export const giveBack = ({ sql }: Shop, [dish_id, quantity, stock_change]: Portions) =>
+  sql.run`
+    update dishes set stocks = round(stocks + ${quantity}, 2)
+    where id = ${dish_id} and limited and stock_change = ${stock_change}`
+
+/** What comes back from the table goes to others if nobody has opened it: nobody can have counted that. */
+export const putBack = ({ sql }: Shop, [dish_id, quantity]: Portions) =>
+  sql.run`update dishes set stocks = round(stocks + ${quantity}, 2) where id = ${dish_id} and limited and is_product`
 
 /** What people type where a quantity left is asked for. */
 export const stockFrom = (typed: string) =>

@@ -1,8 +1,8 @@
 import { refuse } from '../refusal.ts'
-import { giveBack } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { placeLines, type Wanted } from './lines.ts'
 import type { OrderRow } from './orders.ts'
+import { returnPortions } from './portions.ts'
 
 export interface Draft {
   id: number
@@ -32,8 +32,8 @@ const draftsOf = ({ sql }: Shop, order_id: number) =>
     select id, dish_id, quantity, cart from order_lines where order_id = ${order_id} and draft = 1`
 
 /** A draft was never ordered: nothing of it remains. */
-export function withdrawDraft(shop: Shop, { id, dish_id, quantity }: Draft) {
-  giveBack(shop, dish_id, quantity)
+export function withdrawDraft(shop: Shop, { id }: Pick<Draft, 'id'>) {
+  returnPortions(shop, id)
   shop.sql.run`delete from order_lines where id = ${id}`
 }
 

@@ -2,10 +2,10 @@ import { lineStatus, orderType, paymentScheme, type LineStatus, type Shelf } fro
 import { memberPrice } from '#contract/rules/prices.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { tell } from '../listener.ts'
-import { take } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { lockOf } from './locks.ts'
 import { type OrderRow } from './orders.ts'
+import { takePortions } from './portions.ts'
 
 export interface Line {
   id: number
@@ -16,6 +16,8 @@ export interface Line {
   status: LineStatus
   gift: number
   draft: number
+  /** The kitchen has made a start on it */
+  begun: 0 | 1
   /** When it first stood on the table, also if the kitchen makes it again */
   served_time: number | null
   /** What the guest is charged for it */
@@ -29,7 +31,7 @@ export function findLine({ sql, staff }: StaffedShop, id: number): Line {
   if (!id) refuse('请选择菜品')
   const { ended, ...line } =
     sql.get<Line & { ended: number }>`
-      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, served_time, amount, vip, ended
+      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, begun, served_time, amount, vip, ended
       from order_lines join orders on orders.id = order_id
       where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('菜品')
   if (ended) refuse(`${line.name}已退换，不能再修改`)
@@ -70,7 +72,6 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   const closed = whyClosed(shop, order)
   if (closed) refuse(closed)
 
-  const short: string[] = []
   const placed = placedFrom(shop, order, cart, wanted)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
@@ -79,7 +80,6 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
     if (num <= 0) return []
     const dish = orderable(shop, id, chosen, price !== undefined)
     if (seen && !isAs(seen, dish)) refuse(outdated)
-    if (!take(shop, id, num)) short.push(`${dish.name}（剩${dish.stocks}${dish.unit}）`)
     return sql.run`
       insert into order_lines
         (order_id, dish_id, name, quantity, unit, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time, for_table_id)
@@ -87,6 +87,8 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
         ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()}, ${table_id ?? null})`
       .lastInsertRowid
   })
+  const agreed = wanted.every(({ price }) => price !== undefined)
+  const short = takePortions(shop, order.id, lines, agreed)
   if (short.length) refuse(`余量不足：${short.join('、')}`)
   tell(shop, 'ordered', order.id)
   return lines
