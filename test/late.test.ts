@@ -201,3 +201,55 @@ test.concurrent('what is typed while the page is being saved is saved the next t
   await expect.poll(stored).toEqual({ discount: 77 })
   expect(phone.errors).toEqual([])
 })
+
+test.concurrent('on a slow network a weight, a phone number and a tick stay as somebody has put them', async ({
+  expect,
+}) => {
+  const phone = await atMap('shouyin')
+  await open(phone, 'A12')
+  const menu = front(phone, 'ordering/index')
+  const fish = menu.locator('.dish-line:visible').filter({ hasText: '清蒸鲈鱼' }).last()
+  const weigh = async (before: string, weight: string) => {
+    await fish.getByText(before).click()
+    await phone.getByLabel('重量').fill(weight)
+  }
+  const flick = () => menu.locator('.list').evaluate((list) => list.scrollTo(0, list.scrollHeight))
+  await tap(phone, '海鲜河鲜')
+  await fish.getByLabel('增加').click()
+  await weigh('1.00', '2.6')
+  await phone.goBack()
+  await tapTable(phone, 'A12')
+  const brought = await slow(phone, 'dishes/index/')
+  await tap(phone, '海鲜河鲜')
+  await weigh('2.60', '3.7')
+  await brought.answer()
+  await flick()
+  await phone.getByLabel('重量').waitFor({ state: 'detached' })
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await phone.waitForURL('**/reservation/table')
+  expect(linesOf(personOf(shop.shop, 'shouyin', 1), orderAt('A12').id)).toMatchObject([{ quantity: 3.7 }])
+
+  const owner = await shop.phone({ user: 'laoban' })
+  await owner.open(`pages/bossIndex/order_details?order_sn=${orderAt('A12').order_sn}`)
+  const billed = await slow(owner, 'order/payable/')
+  await tap(owner, '收款')
+  await owner.getByRole('radio', { name: '会员' }).click()
+  const number = owner.getByPlaceholder('请输入会员手机号码')
+  await number.fill('10000000123')
+  await billed.answer()
+  expect(await number.inputValue()).toBe('10000000123')
+
+  await owner.open('pages/revenue/bonus/transferPerformance')
+  const pick = async (name: string) => {
+    await owner.getByText('调拨', { exact: true }).click()
+    await owner.getByRole('checkbox', { name }).click()
+  }
+  await pick('孙磊')
+  await tap(owner, '确定')
+  const listed = await slow(owner, 'account/index/')
+  await pick('马军')
+  await listed.answer()
+  await tap(owner, '确定')
+  await front(owner).locator('.list-row').getByText('马军').waitFor()
+})

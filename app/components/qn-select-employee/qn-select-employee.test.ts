@@ -82,3 +82,26 @@ test('a page that waits gets the people, or nobody when the sheet is closed; a f
   sheet.vm.close()
   expect(await closed).toEqual([])
 })
+
+test('whoever is ticked while the list comes again stays so, also without it', async () => {
+  const { sheet, tap, confirm, results } = await open()
+  await tap('孙磊')
+  await confirm()
+  const { promise, resolve } = Promise.withResolvers()
+  reqUserListEmployee.mockReturnValue(promise)
+  sheet.vm.open({ id: 2 })
+  await flushPromises()
+  await tap('芳')
+  resolve({ code: 0, data: staff })
+  await flushPromises()
+  await confirm()
+
+  reqUserListEmployee.mockResolvedValue({ code: 1, data: '请求错误，请稍后重试' })
+  sheet.vm.open()
+  await flushPromises()
+  await confirm()
+  expect(results()!.slice(1)).toEqual([
+    { name: '服务员_王:芳', id: '1' },
+    { name: '服务员_王:芳', id: '1' },
+  ])
+})
