@@ -82,6 +82,8 @@ export interface HeldCoupon {
   start_time: number
   /** 0 never ends */
   end_time: number
+  /** The store whose dish it gives, if another one looks at it */
+  only_in?: string
   /** Why it cannot be used on this order */
   unusable?: string
   /** It doesn't go together with the coupons that the order has. */

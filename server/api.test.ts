@@ -80,6 +80,14 @@ test('a change that is sent again is answered as before, and one that was altere
   expect(answer).toMatchObject({ code: 0 })
   expect(await Promise.all([open(first!.id), open(first!.id)])).toEqual([answer, answer])
   expect(await open(second!.id)).toMatchObject({ code: 1 })
+
+  // Another store has heard of none.
+  for (const store of [1, 2]) {
+    const { ask, call } = phone('laoban', store)
+    const add = () => ask('manager/area/handle/', { name: '露台' }, 'one number')
+    expect(await add()).toEqual(await add())
+    expect((await call('manager/area/index/', {})).data.filter(({ name }) => name === '露台')).toHaveLength(1)
+  }
 })
 
 test('whatever a phone sends, the answer is a sentence and nothing changes', async () => {

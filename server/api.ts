@@ -67,7 +67,10 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
 
   const sent = await c.req.text()
   const digest = hash('sha256', sent, 'base64url')
-  const request = { id: c.req.header('Request-Id') ?? '', path, account: signed?.staff.id, body: digest }
+  const number = c.req.header('Request-Id') ?? ''
+  // Whoever works in two stores may send the same number to both.
+  const id = number && signed ? `${signed.staff.store_id} ${number}` : number
+  const request = { id, path, account: signed?.staff.id, body: digest }
   const context = { ...shop, ...signed, request: request.id, address: callerOf(c) } as never
 
   const schema = calls[call].body as ZodObject

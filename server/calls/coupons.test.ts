@@ -115,6 +115,29 @@ test('a meal that a coupon paid whole, in another store of the chain, counts lik
   expect((await owner.call('member/view/', { id: 1 })).consume).toEqual({ num: 1, sum: 0, average: 0 })
 })
 
+test('a coupon for a dish is good where that dish is sold, and says so in the other stores', async () => {
+  const base = testShop()
+  const { shop, phone } = base
+  shop.sql.run`update stores set payment_scheme = 0`
+  const { cashier, verify, use, order } = await checkoutTable({ base, store: 2, table: 'M01', seller: 'laoban' })
+  const gift = '拍黄瓜一份'
+  shop.sql.run`update dishes set name = '蒜香拍黄瓜' where id = (select min(id) from dishes where store_id = 2)`
+  await order({ 蒜香拍黄瓜: 1 })
+  await verify()
+  const only_in = shop.sql.get<{ store_name: string }>`select store_name from stores where id = 1`!.store_name
+  expect(await use(gift)).toMatchObject({ data: `${gift}仅限${only_in}使用` })
+  const cards = await Promise.all(
+    [cashier, phone('shouyin')].map(async ({ call }) => {
+      const { coupon_list } = await call('member/view/', { id: 1 })
+      return [gift, '生日减50'].map((name) => coupon_list.find(({ coupon_name }) => coupon_name === name)!.only_in)
+    }),
+  )
+  expect(cards).toEqual([
+    [only_in, ''],
+    ['', ''],
+  ])
+})
+
 test('only who can choose a member gets coupons to grant; what others still have is shared out anew, until it is over', async () => {
   const { phone, shop } = testShop()
   const [owner, waiter, cashier, cook, chef] = ['laoban', 'fuwuyuan', 'shouyin', 'chushi', 'chushizhang'].map((name) =>

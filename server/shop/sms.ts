@@ -66,7 +66,7 @@ export function keepMessage({ sql, staff, now }: ActingShop, message: Pick<Messa
 /** What the store sent, of one type or all, the latest first. */
 export function sentMessages({ sql, staff }: ActingShop, { type, ...paging }: Paging & { type?: SmsType }) {
   const types = JSON.stringify(type === undefined ? Object.values(smsType) : [type])
-  const wanted = sql.part`store_id = ${staff.store_id} and type in (select value from json_each(${types}))`
+  const wanted = sql.part`sms_records.store_id = ${staff.store_id} and type in (select value from json_each(${types}))`
   const { total } = sql.get<{ total: number }>`select count(*) as total from sms_records where ${wanted}`!
   return paged(
     paging,

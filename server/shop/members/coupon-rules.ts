@@ -9,6 +9,8 @@ export interface CouponTerms {
   class_id: number | null
   start_time: number
   end_time: number
+  /** The store whose dish it gives, where another one asks */
+  only_in?: string
 }
 
 /** One kind of dish in an order that a dish coupon may give. */
@@ -37,6 +39,7 @@ export const combine = (one: CouponTerms, other: CouponTerms) =>
 export function whyNot(coupon: CouponTerms, order: { gross: number; free: Portions[] }, now: number) {
   if (coupon.start_time > now) return '未到使用时间'
   if (coupon.end_time && coupon.end_time < now) return '已过期'
+  if (coupon.only_in) return `仅限${coupon.only_in}使用`
   if (order.gross < coupon.use_condition) return '未达到最低消费金额'
   if (coupon.coupon_type === couponType.dish && !order.free.some((portions) => givesDish(coupon, portions)))
     return '订单中没有对应菜品'

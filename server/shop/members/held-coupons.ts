@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { mostDays, type HeldCoupon } from '#contract/coupons.ts'
 import { endOfDay } from '../days.ts'
 import { toYuan } from '../money.ts'
-import type { Shop } from '../shop.ts'
+import type { ActingShop, Shop } from '../shop.ts'
 import type { CouponTerms } from './coupon-rules.ts'
 
 export interface HeldRow extends CouponTerms {
@@ -19,18 +19,20 @@ export interface HeldRow extends CouponTerms {
   used: number
   /** 1 it is good for every meal */
   unlimited: number
+  only_in: string
 }
 
 /** What a member holds and has not used, or used on this very order. */
-export function heldCoupons({ sql }: Shop, member_id: number, order_id = 0) {
+export function heldCoupons({ sql, staff }: ActingShop, member_id: number, order_id = 0) {
   // An order that came to nothing gives its coupons back.
   return sql.all<HeldRow>`
     select held_coupons.id, coupon_id, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
       coupons.status, validity_type, validity, held_coupons.start_time, held_coupons.end_time, dishes_id, class_id,
       coalesce(dishes.name, categories.name, '') as dishes_name, discounts.order_id, coalesce(final, 0) as used,
-      unlimited
+      unlimited, iif(coupons.store_id <> ${staff.store_id} and coalesce(dishes_id, class_id), store_name, '') as only_in
     from held_coupons
     join coupons on coupons.id = coupon_id
+    join stores on stores.id = coupons.store_id
     left join dishes on dishes.id = dishes_id
     left join categories on categories.id = class_id
     left join discounts on discounts.held_coupon_id = held_coupons.id
@@ -41,7 +43,7 @@ export function heldCoupons({ sql }: Shop, member_id: number, order_id = 0) {
 }
 
 /** Those that a member can still use, today or later. */
-export const goodCoupons = (shop: Shop, member_id: number) =>
+export const goodCoupons = (shop: ActingShop, member_id: number) =>
   heldCoupons(shop, member_id).filter(({ end_time }) => !end_time || end_time >= shop.now())
 
 /** What phones are told of a coupon: yuan, and 0 where it gives no certain dish. */

@@ -5,7 +5,7 @@ import { dayBefore, daysBetween } from '../days.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
-import type { Shop } from '../shop.ts'
+import type { ActingShop, Shop } from '../shop.ts'
 import { balanceOf } from './balance.ts'
 import { goodCoupons, toHeld } from './held-coupons.ts'
 
@@ -73,7 +73,7 @@ export function memberPage(shop: Shop, { phone, ...paging }: Search) {
 
 type FileRow = Omit<Member, 'balance' | 'consume' | 'last' | 'coupon_list' | 'phone_view'>
 
-export function memberRecord(shop: Shop, id: number): Member {
+export function memberRecord(shop: ActingShop, id: number): Member {
   const { sql } = shop
   const member =
     sql.get<FileRow>`

@@ -8,7 +8,7 @@ import { heldCoupons, toHeld, type HeldRow } from '../members/held-coupons.ts'
 import { isRequested, requestAuthorization } from '../authorizations/asking.ts'
 import { toYuan } from '../money.ts'
 import { may } from '../people/access.ts'
-import type { Shop, StaffedShop } from '../shop.ts'
+import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { discountType } from './discount-rows.ts'
 import { isVerified } from './order-member.ts'
 import { type Discount } from './discounts.ts'
@@ -26,7 +26,7 @@ const isBlocked = (coupon: HeldRow, chosen: HeldRow[], { free }: Due) =>
   (coupon.coupon_type === couponType.dish && !takePortion(coupon, structuredClone(free)))
 
 /** The coupons of the order's member: those that can go on it, those that cannot, and those used up on it. */
-export function orderCoupons(shop: Shop, order: OrderRow): OrderCoupons {
+export function orderCoupons(shop: ActingShop, order: OrderRow): OrderCoupons {
   const bill = due(shop, order.id)
   const rows = order.member_id && isVerified(shop, order.id) ? heldCoupons(shop, order.member_id, order.id) : []
   const chosen = rows.filter(({ order_id }) => order_id === order.id)
