@@ -40,6 +40,7 @@ export interface DividendList extends PagedList<DividendRecord> {
   aim: number
   /** Whether both count dishes instead of money */
   by_number: boolean
+  /** On how many orders that was achieved, whatever they earned */
   order_num: number
 }
 

@@ -32,8 +32,8 @@ export const dividendCalls: Handlers<typeof dividends> = {
       // Where dishes are handed on, only what earned something matters; a target is reached order by order.
       withEmpty: allocated === undefined,
     }
-    const { entries, orders, sum, recharges } = countEntries(shop, selection)
-    const { amount, counted, aim, type } = progressOf(shop, shop.staff.id, kind ?? dividendKind.orders, period)
+    const { entries, sum, recharges } = countEntries(shop, selection)
+    const { amount, counted, orders, aim, type } = progressOf(shop, shop.staff.id, kind ?? dividendKind.orders, period)
     return {
       ...paged(paging, entries, (limit, offset) => entriesOf(shop, selection, limit, offset)),
       sum: {

@@ -17,7 +17,7 @@ function quietMonth() {
 const day = '2027-04-15'
 const month = '202704'
 
-async function aMonth() {
+async function aMonth(cooked = 50) {
   const base = quietMonth()
   const { shop, phone } = base
   const stall = shop.sql.get<{ id: number }>`select stall_id as id from dishes where name = '宫保鸡丁'`!.id
@@ -39,7 +39,7 @@ async function aMonth() {
   shop.sql.run`update staff set stall_id = ${stall} where account_id in (${cook.id}, ${other.id})`
   keepJobs(shop)
   await agree({ department_id: position('服务员'), type: 0, rules: { 100: tenth, 200: { bonus: 20, ratio: 1 } } })
-  await agree({ stall_id: stall, stall_rules: shares, type: 0, rules: { 50: tenth } })
+  await agree({ stall_id: stall, stall_rules: shares, type: 0, rules: { [cooked]: tenth } })
   await agree({ department_id: position('店长'), is_global: 2, type: 3, rules: { 0: { bonus: 2, ratio: 0 } } })
 
   const serve = async (table: string, dishes: Record<string, number>) => {
@@ -63,6 +63,12 @@ async function aMonth() {
   return { shop, phone, waitress, cook, other, head, owner }
 }
 type Phone = ReturnType<ReturnType<typeof testShop>['phone']>
+
+test('what came before a target was reached is told with its orders, though there is nothing of it to hand on', async () => {
+  const { cook } = await aMonth(160)
+  const month = await cook.call('my/dividends/', { period: 1, allocated: 0 })
+  expect(month).toMatchObject({ total: 1, order_num: 2, sum: { sum_order: 178 } })
+})
 
 test('a month worked out by hand is the same on every page', async () => {
   const { shop, phone, waitress, cook, other, head, owner } = await aMonth()

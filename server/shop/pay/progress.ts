@@ -12,6 +12,8 @@ export interface Progress {
   /** Before discounts, in fen */
   amount: number
   counted: number
+  /** On how many orders */
+  orders: number
   aim: number
   type: RuleMeasure
 }
@@ -27,8 +29,8 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
     .filter((claim) => claim.employee_id === employee_id && earningKindOf(claim.rule) === kind)
     .map((claim) => claim.rule)
     .sort((one, other) => one.is_global - other.is_global)
-  const done = sql.get<{ type: RuleMeasure; amount: number; counted: number }>`
-    select type, sum(amount) as amount, sum(counted) as counted
+  const done = sql.get<{ type: RuleMeasure; amount: number; counted: number; orders: number }>`
+    select type, sum(amount) as amount, sum(counted) as counted, count(distinct order_id) as orders
     from earnings cross join performance_rules on performance_rules.id = rule_id
     where earnings.store_id = ${staff.store_id} and holder_id = ${employee_id} and step in ('earned', 'changed') and not late
       and kind = ${kind}
@@ -37,6 +39,7 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
   return {
     amount: 0,
     counted: 0,
+    orders: 0,
     ...done,
     aim: rule ? partOf(rule, period) : 0,
     type: done?.type ?? rule?.type ?? (kind === dividendKind.guests ? ruleMeasure.guests : ruleMeasure.amount),
