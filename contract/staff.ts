@@ -105,6 +105,8 @@ const people = {
   stall_id: id.default(0),
   /** Only managers, and not myself: who may approve what I ask for */
   approvers: flag.default(false),
+  /** Only who can look after tables: everybody but the kitchen */
+  hosts: flag.default(false),
   name: text.default(''),
   phone: text.default(''),
 }

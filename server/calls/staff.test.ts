@@ -123,7 +123,7 @@ test('a job: what no longer fits the department goes, and pay counts from its da
   expect(await served()).toBe(6)
   await call('manager/account/charge/', { id, department_id: cook, stall_id, discount: '95', salary: {} })
   const late = await ask('manager/account/allot', { id, table: [1, 2] })
-  expect([await served(), late.data]).toEqual([0, '该员工已不在前厅，请返回重选'])
+  expect([await served(), late.data]).toEqual([0, '后厨员工不能负责桌台'])
   expect(await view()).toMatchObject({
     stall: { id: stall_id },
     info: { discount: 95 },
@@ -131,6 +131,10 @@ test('a job: what no longer fits the department goes, and pay counts from its da
   })
   await call('manager/account/charge/', { id, department_id: accountant })
   expect((await view()).stall).toBeNull()
+  // Managers look after some tables too, and keep them when the rest of their job is saved.
+  await call('manager/account/allot', { id, table: [1, 2, 3] })
+  await call('manager/account/charge/', { id, department_id: accountant, discount: 90 })
+  expect(await served()).toBe(3)
   await call('manager/account/charge/', { id, department_id: waitress, table: [1, 2] })
   expect(await served()).toBe(2)
 

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { departmentType } from '#contract/codes.ts'
 import { checkDiscount } from '../discount.ts'
-import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { keepJobs } from './careers.ts'
 import { findEmployee, findJob, type Employee } from './files.ts'
@@ -72,9 +72,9 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
   ensureOwner(shop)
 }
 
-/** Replaces the tables that somebody serves. */
+/** Replaces the tables that somebody serves. Managers may look after some too; only who cooks can't. */
 export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
-  if (findJob(shop, id).department_type !== departmentType.hall && tables.length) refuseGone('员工', '已不在前厅')
+  if (findJob(shop, id).department_type === departmentType.kitchen && tables.length) refuse('后厨员工不能负责桌台')
   allotTables(shop, id, tables)
 }
 

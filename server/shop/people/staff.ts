@@ -8,6 +8,7 @@ export interface StaffFilter {
   locked?: boolean
   stall_id: number
   approvers?: boolean
+  hosts?: boolean
   name: string
   phone: string
 }
@@ -45,7 +46,7 @@ export function decidesOn(shop: StaffedShop, job: Pick<Staff, 'department_id' | 
 /** Who works in this store, by department. An empty field of the filter lets everybody through. */
 export const staffOf = (
   { sql, staff }: StaffedShop,
-  { department_type, locked, stall_id, approvers = false, name, phone }: StaffFilter,
+  { department_type, locked, stall_id, approvers = false, hosts = false, name, phone }: StaffFilter,
 ) =>
   sql.all<Account>`
     select accounts.id, accounts.name, accounts.phone, accounts.portrait, staff.department_id, staff.stall_id,
@@ -58,5 +59,6 @@ export const staffOf = (
       and coalesce(${locked === undefined ? null : Number(locked)}, locked) = locked
       and (${stall_id} = 0 or staff.stall_id = ${stall_id})
       and (${Number(approvers)} = 0 or (departments.level >= ${levels.manager} and accounts.id <> ${staff.id}))
+      and (${Number(hosts)} = 0 or departments.type is not ${departmentType.kitchen})
       and instr(accounts.name, ${name.trim()}) and instr(accounts.phone, ${plainPhone(phone)})
     order by departments.type is null, departments.type, departments.id, accounts.id`
