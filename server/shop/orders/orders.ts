@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { orderType, paymentScheme, type OrderType, type PaymentScheme } from '#contract/codes.ts'
-import { refuseGone } from '../refusal.ts'
+import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
 export interface OrderRow {
@@ -26,10 +26,14 @@ export interface OrderRow {
 /** How an order stands: the view `order_stages` tells what each means. Pages, rules and queries ask it, and nothing else. */
 export type Stage = 'reserved' | 'open' | 'paid' | 'leaving' | 'cleared'
 
-export const findOrder = ({ sql, staff }: StaffedShop, order_sn: string) =>
-  sql.get<OrderRow>`
+export function findOrder({ sql, staff }: StaffedShop, order_sn: string) {
+  // The phone has served no table yet.
+  if (!order_sn) refuse('请先在“桌台”中打开一桌')
+  const order = sql.get<OrderRow>`
     select orders.*, stage from orders join order_stages on order_id = id
-    where order_sn = ${order_sn} and store_id = ${staff.store_id}` ?? refuseGone('订单', '不在本店')
+    where order_sn = ${order_sn} and store_id = ${staff.store_id}`
+  return order ?? refuseGone('订单', '不在本店')
+}
 
 export const orderById = ({ sql }: Shop, id: number) =>
   sql.get<OrderRow>`select orders.*, stage from orders join order_stages on order_id = id where id = ${id}`!
