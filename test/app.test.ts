@@ -1,10 +1,27 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openRoute, startShop, type RunningShop } from './harness.ts'
+import { catalogue } from '../server/rights/index.ts'
+import { openRoute, startShop, type Phone, type RunningShop } from './harness.ts'
 import { routes as allRoutes, samples } from './samples.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
 afterAll(() => shop.close())
+
+/** Runs on the phone: some pages are about what was last looked at. */
+function remember(stored: Record<string, unknown>) {
+  for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
+}
+
+/** What the server refuses counts as an error of the page that asked. */
+function hearRefusals(phone: Phone) {
+  phone.on('response', async (response) => {
+    if (!response.url().includes('/api/')) return
+    // The last answers come when all has been seen, and the phone is put away.
+    const unread = () => ({ code: Number(!phone.isClosed()), data: 'no answer in JSON' })
+    const { code, data } = await response.json().catch(unread)
+    if (code !== 0) phone.errors.push(`${new URL(response.url()).pathname}: ${data}`)
+  })
+}
 
 test('every page opens for a sample record, without an error or a refused call', async () => {
   const { stored, queries, ofOthers } = samples(shop.shop)
@@ -16,18 +33,10 @@ test('every page opens for a sample record, without an error or a refused call',
 
   const visit = async (routes: string[], user = 'laoban') => {
     const phone = await shop.phone({ user })
-    phone.on('response', async (response) => {
-      if (!response.url().includes('/api/')) return
-      // The last answers come when all has been seen, and the phone is put away.
-      const unread = () => ({ code: Number(!phone.isClosed()), data: 'no answer in JSON' })
-      const { code, data } = await response.json().catch(unread)
-      if (code !== 0) phone.errors.push(`${new URL(response.url()).pathname}: ${data}`)
-    })
+    hearRefusals(phone)
     for (let route = routes.shift(); route; route = routes.shift()) {
       phone.errors.length = 0
-      await phone.evaluate((stored) => {
-        for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
-      }, stored)
+      await phone.evaluate(remember, stored)
       await phone.evaluate(openRoute, `/app/${route}?${queries[route] ?? ''}`)
       await phone.settle()
       if (!phone.url().includes(route)) phone.errors.push('leaves by itself')
@@ -39,5 +48,38 @@ test('every page opens for a sample record, without an error or a refused call',
     ...[1, 2, 3].map(() => visit(routes)),
     ...Object.entries(ofOthers).map(([user, routes]) => visit(routes, user)),
   ])
+  expect(failed).toEqual([])
+})
+
+test('each tile of the workbench opens its page for somebody who was given nothing else', async () => {
+  const { sql } = shop.shop
+  const { stored } = samples(shop.shop)
+  const tiles = catalogue.filter(({ name, is_button }) => !is_button && !name.startsWith('示例·'))
+  const failed: string[] = []
+
+  const visit = async (user: string) => {
+    const { lastInsertRowid: position } = sql.run`
+      insert into departments (store_id, name, type, level) values (1, ${user}, 0, 0)`
+    sql.run`
+      update staff set department_id = ${position}
+      where store_id = 1 and account_id = (select id from accounts where username = ${user})`
+    sql.run`insert into grants values (${position}, 'pages:/pages/index/index')`
+    const phone = await shop.phone({ user })
+    await phone.evaluate(remember, stored)
+    hearRefusals(phone)
+    for (let tile = tiles.shift(); tile; tile = tiles.shift()) {
+      sql.run`delete from grants where department_id = ${position} and router not like 'pages:%'`
+      sql.run`insert into grants values (${position}, ${tile.router})`
+      // The workbench hears of it as it is seen again.
+      await phone.open('pages/about/about')
+      await phone.goBack()
+      await phone.settle()
+      phone.errors.length = 0
+      await phone.open(tile.router.slice(1))
+      for (const error of phone.errors) failed.push(`${tile.name}: ${error}`)
+      await phone.goBack()
+    }
+  }
+  await Promise.all(['xinren', 'majun', 'lianghong'].map(visit))
   expect(failed).toEqual([])
 })

@@ -23,7 +23,8 @@ test('what the owner grants counts at once, in the menu and on the server', asyn
   expect(await menu()).toContain(tables)
   expect(await waiter.ask('admin/access/handle/', { department_id, access })).toEqual(notAllowed)
 
-  const reduced = [...access.filter((router) => router !== tables), editor]
+  // The tile for reservations opens the same page.
+  const reduced = [...access.filter((router) => !router.startsWith(tables)), editor]
   await owner.call('admin/access/handle/', { department_id, access: reduced })
   expect(await menu()).not.toContain(tables)
   expect(await waiter.ask('table/open/', noTable)).toEqual(notAllowed)

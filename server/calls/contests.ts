@@ -7,11 +7,15 @@ import { contestForm, deleteContest, saveContest } from '../shop/contests/making
 import { boardsOf, endBoards, makeBoards, salesOn } from '../shop/contests/sales-boards.ts'
 import { boardView, duelOf, duelView, runningContests, toReply } from '../shop/contests/view.ts'
 import { pageOf } from '../shop/paging.ts'
+import { ensureMay, may } from '../shop/people/access.ts'
 
 export const contestCalls: Handlers<typeof contests> = {
   'admin/incentive/index/': allow('manager', (asked, shop) => storeContests(shop, asked)),
   'incentive/': allow('staff', (asked, shop) => myContests(shop, asked)),
-  'admin/incentive/list/': allow('manager', (asked, shop) => endedContests(shop, asked)),
+  'admin/incentive/list/': allow('staff', (asked, shop) => {
+    if (!may(shop, 'manager')) ensureMay(shop, 'ended boards')
+    return endedContests(shop, asked)
+  }),
   'incentive/result/': allow('staff', (asked, shop) => myResults(shop, asked)),
   'admin/incentive/ranking/': allow('staff', (_body, shop) => runningContests(shop)),
   'admin/incentive/view/': allow('manager', ({ id }, shop) => toReply(findContest(shop, id))),

@@ -7,16 +7,23 @@ import { idlePage } from '../shop/members/idle.ts'
 import { findMember, memberPage, memberRecord } from '../shop/members/members.ts'
 import { pageOf } from '../shop/paging.ts'
 import { hashPassword } from '../shop/passwords.ts'
+import { may } from '../shop/people/access.ts'
 import { refuse } from '../shop/refusal.ts'
 
+/** For those who put members into groups, and see no more of them than who they are. */
+const nothingSpent = { balance: 0, consume: { num: 0, sum: 0, average: 0 }, coupon_list: [] }
+
 export const memberCalls: Handlers<typeof members> = {
-  'member/': allow('members', (search, shop) => memberPage(shop, search)),
+  'member/': allow('list members', (search, shop) => memberPage(shop, search)),
   'member/last/': allow('members', (search, shop) => idlePage(shop, search)),
   'member/find/': allow('find members', ({ phone }, shop) => {
     if (!phone.trim()) refuse('请输入会员手机号')
     return memberRecord(shop, findMember(shop, phone).id)
   }),
-  'member/view/': allow('find members', ({ id }, shop) => memberRecord(shop, id)),
+  'member/view/': allow('member files', ({ id }, shop) => {
+    const member = memberRecord(shop, id)
+    return may(shop, 'member balances') ? member : { ...member, ...nothingSpent }
+  }),
   'member/handle/': saves(
     memberForm,
     allow(

@@ -42,7 +42,7 @@ export const orderCalls: Handlers<typeof orders> = {
     return placeCovered(shop, order.id) ? '下单成功' : ''
   }),
 
-  'order/status/': allow('front hall', ({ id, status }, shop) => setLineStatus(shop, id, status)),
+  'order/status/': allow('dish states', ({ id, status }, shop) => setLineStatus(shop, id, status)),
   'orderdishes/handle/': allow('front hall', ({ order_sn, type, status }, shop) =>
     (status === kitchenCall.callUp ? callUp : urge)(shop, findOrder(shop, order_sn), type),
   ),

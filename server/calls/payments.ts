@@ -23,6 +23,7 @@ import { plainPhone } from '#contract/rules/phone.ts'
 import { collectedByMe, whyUnpaid } from '../shop/payments/outcome.ts'
 import { findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
+import { may } from '../shop/people/access.ts'
 import { sendCode } from '../shop/sms.ts'
 
 const { scan: money, balance } = paymentType
@@ -102,11 +103,12 @@ export const paymentCalls: Handlers<typeof payments> = {
     return '结账成功'
   }),
 
-  'order/payable/': allow('front hall', ({ order_sn }, shop) => {
+  'order/payable/': allow('bills', ({ order_sn }, shop) => {
     const { id } = findOrder(shop, order_sn)
     const bill = due(shop, id)
     const forBalance = due(shop, id, balance)
-    const user = orderMember(shop, id)
+    // Only the checkout shows who the member is, and what they have.
+    const user = may(shop, 'front hall') ? orderMember(shop, id) : null
     return {
       qrcode: toYuan(bill.due),
       dishes: bill.dishes.map((dish) => ({ ...dish, amount: toYuan(dish.amount) })),

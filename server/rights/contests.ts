@@ -31,6 +31,7 @@ export const contests = {
     ['我的销售绩效', 'buttons:sales_statistic_my', everyone],
   ],
   calls: {
+    'ended boards': ['/pages/rankActivity/rankRecords'],
     'end sales boards': ['buttons:sales_off'],
     'all sales figures': ['buttons:sales_statistic_global'],
   },

@@ -1,5 +1,10 @@
 import { hall, type Area } from './area.ts'
 
+/** Both tiles open the same page. */
+const tables = ['/pages/schedule/reservation/table', '/pages/schedule/reservation/table?activeIndex=4']
+const recharges = ['/pages/indexTop/indexTop', '/pages/member/memberRecharge/index']
+const served = '/pages/bossIndex/order_detail'
+
 /** Tables, reservations, orders and complaints. */
 export const dining = {
   tiles: {
@@ -18,18 +23,23 @@ export const dining = {
     ],
   },
   calls: {
-    'front hall': ['/pages/schedule/reservation/table'],
+    'front hall': tables,
     /** With the guests who are expected; a recharge asks which meal it pays for. */
-    'table map': ['/pages/schedule/reservation/table', '/pages/indexTop/indexTop'],
+    'table map': [...tables, ...recharges],
+    /** What an order still costs */
+    bills: [...tables, ...recharges, served],
+    'dish states': [...tables, served],
     /** One order at a time: at the table, in the order list, among a member's or a colleague's records. */
     orders: [
-      '/pages/schedule/reservation/table',
+      ...tables,
+      ...recharges,
+      served,
       '/pages/bossIndex/order',
       'pages:/pages/bossIndex/bossIndex',
       'pages:/pages/index/bossIndex',
-      '/pages/indexTop/indexTop',
       '/pages/member/memberList/memberList',
       '/pages/employeeActivity/employeeActivity',
+      '/pages/Kitchen/transaction/commodity',
     ],
   },
 } satisfies Area

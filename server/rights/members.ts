@@ -1,5 +1,7 @@
 import { desk, hallHeads, till, type Area } from './area.ts'
 
+const files = ['/pages/member/memberList/memberList', '/pages/indexTop/indexTop', '/pages/member/memberRecharge/index']
+
 /** Members, their file, and messages to them. */
 export const members = {
   tiles: {
@@ -31,9 +33,17 @@ export const members = {
   },
   calls: {
     members: ['/pages/member/memberList/memberList'],
+    'list members': [
+      '/pages/member/memberList/memberList',
+      '/pages/data/vip_grouping',
+      '/pages/schedule/coupon/member',
+    ],
     'group members': ['/pages/member/memberList/memberList', '/pages/data/vip_grouping'],
     'edit groups': ['/pages/data/vip_grouping'],
     'sent messages': ['/pages/message/message'],
     'find members': ['/pages/member/memberList/memberList', '/pages/indexTop/indexTop'],
+    'member files': [...files, '/pages/data/vip_grouping'],
+    /** What they have and spend */
+    'member balances': files,
   },
 } satisfies Area

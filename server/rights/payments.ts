@@ -16,5 +16,5 @@ export const payments = {
       ['收款失败', 'member/codePayment/fail', 'recharge'],
     ],
   },
-  calls: { 'recharge members': ['/pages/indexTop/indexTop'] },
+  calls: { 'recharge members': ['/pages/indexTop/indexTop', '/pages/member/memberRecharge/index'] },
 } satisfies Area
