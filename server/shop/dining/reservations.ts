@@ -8,8 +8,8 @@ import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
-import { createOrder, type OrderRow } from '../orders/orders.ts'
 import { returnPortions } from '../orders/portions.ts'
+import { createOrder, type OrderRow } from '../orders/orders.ts'
 
 /** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
 const callable = /^(1[3-9]\d{9}|(?!1[3-9])\d{5,20})$/
