@@ -21,6 +21,15 @@ export interface PayableSummary {
   user: (OrderMember & { last: LastVisit }) | null
 }
 
+/** What was paid of an order, and what is left to pay in this way. */
+export interface BillSums {
+  payable: number
+  /** `own`: through whoever asks */
+  paid: { sum: number; own: number }
+  /** Paid ahead beyond the price: it goes back once the order is closed. */
+  excess: number
+}
+
 /** The member whose order it is. */
 export interface OrderMember {
   id: number
@@ -110,13 +119,7 @@ export const payments = {
   // The checkout
   'order/coupons/': body({ order_sn, pay_type: text.default('') }).gives<OrderCoupons>(),
   '/v2/order/discounts/': body({ order_sn, pay_type: payType, discounts }).gives<CheckoutDiscount[]>(),
-  '/v2/order/payable/': body({ order_sn, pay_type: payType, discounts }).gives<{
-    payable: number
-    /** `own`: through whoever asks */
-    paid: { sum: number; own: number }
-    /** Paid ahead beyond the price: it goes back once the order is closed. */
-    excess: number
-  }>(),
+  '/v2/order/payable/': body({ order_sn, pay_type: payType, discounts }).gives<BillSums>(),
   '/v2/order/usecoupons/': body({ order_sn, coupons: list(id), discounts }).gives<string>(),
   /** Gives nothing once the code is on its way; else, where to find it. */
   '/authcode/consume/': body({ mobile: text }).gives<string>(),

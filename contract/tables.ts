@@ -50,9 +50,10 @@ export interface Booked {
   /** Guests; of a banquet, tables */
   people: number
   desc: string
-  /** Agreed, and what came in of it */
+  /** Agreed, what came in of it, and what is still to be collected: nothing once the guests have paid what they ordered ahead */
   deposit: number
   deposit_paid: number
+  deposit_due: number
   /** 0 "普通预定", 1 "生日宴预定" */
   book_type: 0 | 1
   /** Banquet only: the chosen meal standard, and what is charged per table */

@@ -3,10 +3,11 @@ import { read } from '../bridge/storage.ts'
 import { showToast } from '../bridge/dialogs.ts'
 import type { BodyOf, Calls, Path, ReplyOf } from '#contract/index.ts'
 import { jwt, send } from './post.ts'
+import { Refusal } from './refusal.ts'
 
 /**
  * The second way to call the server, for checkout and payment: it gives the data itself,
- * and rejects after it has told the user why not. A broken connection rejects without a word,
+ * and rejects with a `Refusal` after it has told the user why not. A broken connection rejects without a word,
  * since only the caller knows what is at stake.
  */
 export async function post<Data>(path: string, data: object = {}): Promise<Data> {
@@ -17,7 +18,7 @@ export async function post<Data>(path: string, data: object = {}): Promise<Data>
   const message = reply.data || '请求失败，请稍后重试或联系管理员'
   if (reply.code === -1) emit('session-ended', { token, message: '登录已过期，请重新登录', after: 0 })
   else void showToast(message, { duration: 3000 })
-  return Promise.reject()
+  throw new Refusal(message)
 }
 
 /** `request` of the first way gives the whole reply; this gives its data. */

@@ -1,27 +1,42 @@
+import { ref } from 'vue'
 import type { PayReply } from '#contract/payments.ts'
 import { sendAs, type Sent } from '../api/form.ts'
+import { Refusal } from '../api/refusal.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 
-/**
- * Makes a payment. Whatever goes wrong, the order itself tells whether the money came in: the answer may be lost,
- * or the customer has paid before. Asked for again, however late, the payment keeps its number and is made once.
- * Gives nothing when the user leaves it open.
- */
-export async function payOnce(
-  pay: () => Promise<PayReply>,
-  isPaid: () => Promise<boolean | undefined>,
-): Promise<PayReply | undefined> {
-  const sent: Sent = new Map()
-  do {
-    void showLoading('处理中...')
-    try {
-      return await sendAs(sent, pay)
-    } catch (lost) {
-      if (await isPaid()) return '收款成功'
-      // A refusal has been told already; it comes without an error.
-      if (!lost) throw lost
-    } finally {
-      hideLoading()
-    }
-  } while (await confirm('结果未知，重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
+/** Grows whenever this phone asks for money: what bills came to before is no longer shown. */
+export const payments = ref(0)
+
+/** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
+export function usePaying() {
+  const trouble = ref('')
+
+  /**
+   * Makes a payment, or closes what was paid. A refusal counts: whoever has paid by then, it wasn't this way. Where the answer
+   * is lost, `isPaid` asks whether this very payment came in. Sent again, however late, it keeps its number and is made once.
+   * Gives nothing where it did not come in, or nobody knows.
+   */
+  async function payOnce(
+    pay: () => Promise<PayReply>,
+    isPaid: () => Promise<boolean | undefined>,
+    failed = '支付失败',
+  ): Promise<PayReply | undefined> {
+    const sent: Sent = new Map()
+    trouble.value = ''
+    payments.value++
+    do {
+      void showLoading('处理中...')
+      try {
+        return await sendAs(sent, pay)
+      } catch (error) {
+        if (error instanceof Refusal) return void (trouble.value = `${failed}\n${error.message}`)
+        if (await isPaid()) return '收款成功'
+      } finally {
+        hideLoading()
+      }
+    } while (await confirm('结果未知，重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
+    trouble.value = '结果未知，请先核对是否已付款'
+  }
+
+  return { trouble, payOnce }
 }

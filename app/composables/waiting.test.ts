@@ -1,13 +1,17 @@
 import { effectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Failure } from '#contract/reply.ts'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
+import { alert } from '../bridge/dialogs.ts'
+import { lookAgain } from '../router/stack.ts'
 import { usePaymentWaiting, watchOrder } from './waiting.ts'
 
 vi.mock('../api/payments.ts', () => ({ reqPayQuery: vi.fn() }))
 vi.mock('../api/orders.ts', () => ({ reqOrderDetail: vi.fn() }))
 const seen = ref(0)
-vi.mock('../router/stack.ts', () => ({ useInFront: () => () => true, useSeen: () => seen }))
+vi.mock('../router/stack.ts', () => ({ useInFront: () => () => true, useSeen: () => seen, lookAgain: vi.fn() }))
+vi.mock('../bridge/dialogs.ts', () => ({ alert: vi.fn() }))
 const query = vi.mocked(reqPayQuery)
 
 beforeEach(() => void vi.useFakeTimers())
@@ -17,18 +21,19 @@ afterEach(() => vi.resetAllMocks())
 function wait() {
   const scope = effectScope()
   const waiting = scope.run(usePaymentWaiting)!
-  const answers: { resolve: (reply: { result: boolean }) => void; reject: () => void }[] = []
-  query.mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })))
+  const answers: ((reply: Awaited<ReturnType<typeof query>>) => void)[] = []
+  query.mockImplementation(() => new Promise((resolve) => answers.push(resolve)))
   const start = () => {
     const outcome = vi.fn()
     void waiting.waitForPayment({ order_sn: '1', pay_no: 'a' }).then(outcome)
     return outcome
   }
-  const answer = async (result: boolean) => {
-    answers.shift()!.resolve({ result })
+  /** Paid, not yet, or why not */
+  const answer = async (result: boolean | Failure) => {
+    answers.shift()!(typeof result === 'boolean' ? { code: 0, data: { result } } : result)
     await vi.advanceTimersByTimeAsync(0)
   }
-  return { scope, ...waiting, answers, start, answer, outcome: start() }
+  return { scope, ...waiting, start, answer, outcome: start() }
 }
 
 /** Nothing is asked before the time has come, then once. */
@@ -51,15 +56,26 @@ test('asks after one second, then two seconds after each answer, until it is pai
 })
 
 test('after a question without an answer, the user decides about the next', async () => {
-  const { answers, answer, goOn, outcome, state } = wait()
+  const { answer, goOn, outcome, state } = wait()
   await vi.advanceTimersByTimeAsync(1000)
-  answers.shift()!.reject()
+  await answer({ code: 1, data: '请求错误，请稍后重试', unanswered: true })
   await vi.advanceTimersByTimeAsync(60_000)
   expect([query.mock.calls.length, state.value]).toEqual([1, 'stuck'])
   goOn()
   await vi.advanceTimersByTimeAsync(0)
   await answer(true)
   expect(outcome).toHaveBeenCalledWith(true)
+})
+
+test('why the customer has not paid is told until it was read, and the page looks at its sums again', async () => {
+  const { answer, outcome, state } = wait()
+  await vi.advanceTimersByTimeAsync(1000)
+  await answer({ code: 1, data: '同事已发起新的收款' })
+  expect([outcome.mock.lastCall, state.value, vi.getTimerCount()]).toEqual([[false], 'idle', 0])
+  expect([vi.mocked(alert).mock.lastCall?.[0], vi.mocked(lookAgain).mock.calls.length]).toEqual([
+    '同事已发起新的收款',
+    1,
+  ])
 })
 
 test('cancelled, it asks no more; but what was paid meanwhile counts, and a new wait starts afresh', async () => {

@@ -1,11 +1,13 @@
 import { onScopeDispose, ref, watch } from 'vue'
+import type { Failure } from '#contract/reply.ts'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
-import { useInFront, useSeen } from '../router/stack.ts'
+import { alert } from '../bridge/dialogs.ts'
+import { lookAgain, useInFront, useSeen } from '../router/stack.ts'
 
 /**
  * Waits for a customer who still has to confirm a payment: asks after one second, and two seconds after each answer.
- * It ends when the payment is made, when the wait is cancelled, and when the page closes.
+ * It ends when the payment is made or refused, when the wait is cancelled, and when the page closes.
  */
 export function usePaymentWaiting() {
   /** "stuck": the last question was not answered, and the user decides whether there is a next one */
@@ -30,17 +32,27 @@ export function usePaymentWaiting() {
     state.value = 'asking'
     await pause(1000)
     while (wait === current) {
-      const reply = await reqPayQuery(payment).catch(() => undefined)
+      const reply = await reqPayQuery(payment)
       if (closed) return false
-      if (reply?.result) {
+      if (reply.code === 0 && reply.data.result) {
         cancel()
         return true
       }
       if (wait !== current) return false
-      if (!reply) state.value = 'stuck'
-      await pause(reply ? 2000 : undefined)
+      if (reply.code === 0) await pause(2000)
+      else if (reply.unanswered) {
+        state.value = 'stuck'
+        await pause()
+      } else refused(reply)
     }
     return false
+  }
+
+  /** The reason stays until it was read. A colleague may have collected: the page asks for its sums anew. */
+  function refused({ code, data }: Failure) {
+    cancel()
+    lookAgain()
+    if (code !== -1) void alert(data, '未收到付款')
   }
 
   function cancel() {

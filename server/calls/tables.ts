@@ -42,7 +42,7 @@ export const tableCalls: Handlers<typeof tables> = {
   'front/dinner/index/': allow('staff', (_body, shop) =>
     mealStandards(shop).map((standard) => ({ ...standard, price: toYuan(standard.price) })),
   ),
-  'appointment/view/': allow('front hall', ({ order_sn }, shop) => toBooked(findReservation(shop, order_sn))),
+  'appointment/view/': allow('front hall', ({ order_sn }, shop) => toBooked(shop, findReservation(shop, order_sn))),
   'appointment/scattered/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, false).order_sn })),
   'appointment/epulary/': allow('front hall', (body, shop) => ({ order_sn: reserve(shop, body, true).order_sn })),
 }

@@ -10,6 +10,7 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
 import { returnPortions } from '../orders/portions.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
+import { due } from '../payments/due.ts'
 
 /** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
 const callable = /^(1[3-9]\d{9}|(?!1[3-9])\d{5,20})$/
@@ -20,7 +21,7 @@ const mostDeposit = 50_000_00
 const mealTime = settings.mealMinutes * 60
 const patience = settings.lateMinutes * 60
 
-export interface Reservation extends Omit<Booked, 'date' | 'time'> {
+export interface Reservation extends Omit<Booked, 'date' | 'time' | 'deposit_due'> {
   order_id: number
   table_id: number
   area_id: number
@@ -73,7 +74,7 @@ export function bookings(shop: StaffedShop, time?: number) {
     const keeping = own.filter(({ appoint_time }) => appoint_time < seated)
     const [booked] = keeping.sort((one, other) => distance(one) - distance(other))
     return {
-      booked: booked ? toBooked(booked) : null,
+      booked: booked ? toBooked(shop, booked) : null,
       next_guests: own.find(({ appoint_time }) => appoint_time >= seated)?.appoint_time ?? 0,
     }
   }
@@ -88,8 +89,12 @@ export function findReservation(shop: StaffedShop, order_sn: string) {
   return then.find((reservation) => reservation.order_sn === order_sn) ?? refuseGone('预约', '已结束')
 }
 
-export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...reservation }: Reservation): Booked => {
+export const toBooked = (
+  shop: StaffedShop,
+  { order_id, table_id: _table, area_id: _area, ...reservation }: Reservation,
+): Booked => {
   const appointed = dayjs.unix(reservation.appoint_time)
+  const unpaid = Math.max(reservation.deposit - reservation.deposit_paid, 0)
   return {
     ...reservation,
     date: appointed.format('YYYY-MM-DD'),
@@ -97,6 +102,7 @@ export const toBooked = ({ order_id: _, table_id: _table, area_id: _area, ...res
     standard: toYuan(reservation.standard),
     deposit: toYuan(reservation.deposit),
     deposit_paid: toYuan(reservation.deposit_paid),
+    deposit_due: toYuan(unpaid && Math.min(unpaid, due(shop, order_id).due)),
   }
 }
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { PayType } from '#contract/codes.ts'
 import type { Order } from '#contract/orders.ts'
-import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
+import type { BillSums, CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import {
   reqCheckout,
   reqCheckoutCoupons,
@@ -11,7 +11,8 @@ import {
   reqPay,
   reqPayable,
 } from '#app/api/payments.ts'
-import { payOnce } from '#app/composables/paying.ts'
+import { Refusal } from '#app/api/refusal.ts'
+import { usePaying } from '#app/composables/paying.ts'
 import { back, setOut, switchTab, useSeen } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
 import { toast } from '#app/utils/toast.ts'
@@ -24,11 +25,12 @@ export function useCheckout(order_sn: string) {
   const loading = ref(false)
   const order = shallowRef<Order>()
   const paymentType = ref<PaymentKind>(paymentKind.scan)
+  const sums = shallowRef<BillSums>()
   /** What is left to collect; unknown until the server has said it. */
-  const payable = ref<number>()
-  const paid = ref(0)
+  const payable = computed(() => sums.value && Number(sums.value.payable))
+  const paid = computed(() => sums.value?.paid.sum ?? 0)
   /** Paid ahead beyond the bill: it goes back as the order is closed. */
-  const excess = ref(0)
+  const excess = computed(() => sums.value?.excess ?? 0)
   /** What the member's balance can pay of it */
   const fromBalance = computed(() => Math.min(payable.value ?? 0, order.value?.user?.balance ?? 0))
   /** Money came in, and nothing is left to collect. */
@@ -37,8 +39,9 @@ export function useCheckout(order_sn: string) {
   const coupons = shallowRef(noCoupons)
   const choice = computed(() => chooseDiscounts(options.value, coupons.value, paymentType.value))
   const discounts = computed(() => choice.value.inForce.map(({ id }) => id))
-  /** Why the last payment did not come in. */
-  const trouble = ref('')
+  const { trouble, payOnce } = usePaying()
+  /** Stands in place of the sums while they are unknown. */
+  const unknown = ref('金额加载失败')
 
   /** One step at a time: the page takes no tap until it has ended. */
   async function step<Result>(work: () => Promise<Result>) {
@@ -46,9 +49,9 @@ export function useCheckout(order_sn: string) {
     try {
       return await work()
     } catch (error) {
-      // A refusal has been told already; it comes without an error. It means that the amounts are old.
-      if (error) toast('请求错误，请稍后重试')
-      else if (work !== refreshAll) await refreshAll().catch(() => {})
+      // A refusal has been told already. It means that the sums are old.
+      if (error instanceof Refusal) await (work !== refreshAll && refreshAll().catch(() => {}))
+      else if (sums.value) toast('请求错误，请稍后重试')
     } finally {
       loading.value = false
     }
@@ -56,22 +59,29 @@ export function useCheckout(order_sn: string) {
 
   const loadCoupons = async () => void (coupons.value = await reqCheckoutCoupons({ order_sn }))
 
-  async function refreshAmounts() {
-    const bill = { order_sn, pay_type: paymentType.value }
-    options.value = await reqDiscounts({ ...bill, discounts: discounts.value })
-    const amounts = await reqPayable({ ...bill, discounts: discounts.value })
-    payable.value = Number(amounts.payable)
-    paid.value = Number(amounts.paid?.sum ?? 0)
-    excess.value = Number(amounts.excess ?? 0)
+  /** Money may have moved: what can't be asked for anew is no longer shown. */
+  const orForget = (ask: () => Promise<void>) => async () => {
+    try {
+      await ask()
+    } catch (error) {
+      sums.value = undefined
+      throw error
+    }
   }
 
-  async function refreshAll() {
+  const refreshAmounts = orForget(async () => {
+    const bill = { order_sn, pay_type: paymentType.value }
+    options.value = await reqDiscounts({ ...bill, discounts: discounts.value })
+    sums.value = await reqPayable({ ...bill, discounts: discounts.value })
+  })
+
+  const refreshAll = orForget(async () => {
     const fresh = await reqCheckoutOrder({ order_sn })
     // An order that gets paid here is also closed here: the page stays what it was when it opened.
     order.value = { ...fresh, pay_status: order.value?.pay_status ?? fresh.pay_status }
     await loadCoupons()
     await refreshAmounts()
-  }
+  })
 
   async function load() {
     loading.value = true
@@ -97,32 +107,39 @@ export function useCheckout(order_sn: string) {
       await refreshAmounts()
     })
 
-  /** Pays what is due, or a part of it. The amounts tell whether that much came in. */
+  /** Pays what is due, or a part of it. */
   async function pay({ sum = payable.value!, ...kind }: { type: PayType; code?: string; sum?: number }) {
-    const before = paid.value
+    const before = sums.value!.paid.own
     const isPaid = async () => {
       await refreshAll().catch(() => {})
-      return toFen(paid.value - before - sum) >= 0
+      return sums.value && toFen(sums.value.paid.own - before - sum) >= 0
     }
-    trouble.value = ''
+    unknown.value = '金额加载失败'
     const payment = { order_sn, sum, user_id: order.value?.user?.id, ...kind }
-    const reply = await payOnce(() => reqPay(payment), isPaid).catch(() => void (trouble.value = '支付失败'))
-    if (!reply) trouble.value ||= '结果未知，请先看客人手机是否已付款'
+    const reply = await payOnce(() => reqPay(payment), isPaid)
+    // A colleague may have collected, or the guests have ordered more.
+    if (!reply) await step(refreshAll)
     return reply
   }
 
   async function received() {
     toast('收款成功', { icon: 'success' })
+    unknown.value = '收款成功，最新金额加载失败'
     await step(refreshAll)
   }
 
-  const close = () =>
-    step(async () => {
-      const lead = setOut()
-      await reqCheckout({ order_sn, pay_type: paymentType.value, discounts: discounts.value })
-      toast('结账成功', { icon: 'success', duration: 1500 })
-      await lead(() => switchTab('/pages/schedule/reservation/table'))
-    })
+  async function close() {
+    const lead = setOut()
+    const isClosed = () =>
+      reqCheckoutOrder({ order_sn }).then(
+        ({ pay_status }) => pay_status === 1,
+        () => undefined,
+      )
+    const bill = { order_sn, pay_type: paymentType.value, discounts: discounts.value }
+    if (!(await payOnce(() => reqCheckout(bill), isClosed, '结账失败'))) return step(refreshAll)
+    toast('结账成功', { icon: 'success', duration: 1500 })
+    await lead(() => switchTab('/pages/schedule/reservation/table'))
+  }
 
   if (order_sn) void load()
   else back()
@@ -142,6 +159,7 @@ export function useCheckout(order_sn: string) {
     coupons,
     choice,
     trouble,
+    unknown,
     step,
     refreshAll,
     loadCoupons,
