@@ -94,7 +94,7 @@ test('what counts is the apprenticeship that runs, until one of the two leaves',
   expect(await cook!.call('employee/mentor/mentor/', {})).toBeNull()
 })
 
-test('a waiter graduates once the recharges they sold since the first day reach the agreed sum', async () => {
+test('a waiter graduates once the recharges they sold since the month in which it was arranged reach the agreed sum', async () => {
   const base = testShop()
   const { now } = base.shop
   const [head, mentor, waiter] = ['dianzhang', 'jingli', 'heting'].map((name) => base.phone(name))
@@ -122,12 +122,12 @@ test('a waiter graduates once the recharges they sold since the first day reach 
   await sell(200)
   const start_time = monthAgo.format('YYYY-MM-DD')
   await head!.call('manager/mentor/relation/', { ...pair, start_time, achievement: 400 })
-  expect(await state()).toEqual([300, false, 0, 20])
-  const last = await sell(100)
-  expect(await state()).toEqual([400, true, 300, 30])
+  expect(await state()).toEqual([200, false, 0, 20])
+  const last = await sell(200)
+  expect(await state()).toEqual([400, true, 300, 40])
   const { id } = base.shop.sql.get<{ id: number }>`select id from orders where order_sn = ${last}`!
   refundRecharge({ ...base.shop, staff: { id: 1, store_id: 1 } }, id)
-  expect(await state()).toEqual([300, true, 300, 20])
+  expect(await state()).toEqual([200, true, 300, 20])
 })
 
 test('what has brought a mentor money once brings none when the apprenticeship is arranged anew', async () => {

@@ -903,7 +903,9 @@ create table apprenticeships (
   mentor_clause text not null default '',
   graduated integer,                         -- when
   terminated integer not null default 0,
-  create_time integer not null
+  create_time integer not null,
+  -- From when on recharges count for a graduation: no month that was over when it was arranged. Those that run keep what they have.
+  counted_from integer not null default 0
 ) strict;
 create index apprenticeships_of_mentee on apprenticeships (mentee_id, start_time);
 create index apprenticeships_of_mentor on apprenticeships (mentor_id);

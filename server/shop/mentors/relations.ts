@@ -12,7 +12,17 @@ export const relationType = { sales: 0, skills: 1 } as const
 const department = { [relationType.sales]: departmentType.hall, [relationType.skills]: departmentType.kitchen }
 
 /** As it is kept: sums in fen, the share in hundredths of a percent. */
-export type Relation = MentorRelation & { store_id: number; terminated: number; create_time: number }
+export type Relation = MentorRelation & {
+  store_id: number
+  terminated: number
+  create_time: number
+  /** From when on recharges count for the graduation */
+  counted_from: number
+}
+
+/** An apprenticeship may have begun before it was written down. Months that were over by then stay as they were paid. */
+export const earnsFrom = ({ start_time, create_time }: Pick<Relation, 'start_time' | 'create_time'>) =>
+  Math.max(start_time, dayjs.unix(create_time).startOf('month').unix())
 
 /** All of a store, or those that are wanted, the latest first. */
 export const relationsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) =>
@@ -27,7 +37,8 @@ export const relationsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`)
     where store_id = ${staff.store_id} and ${wanted} order by start_time desc, apprenticeships.id desc`
 
 export function toReply(relation: Relation): MentorRelation {
-  const { store_id: _, terminated: _ended, create_time: _written, achievement, bonus, ratio, ...terms } = relation
+  const { store_id: _, terminated: _ended, create_time: _written, counted_from: _from, ...shown } = relation
+  const { achievement, bonus, ratio, ...terms } = shown
   return { ...terms, achievement: toYuan(achievement), bonus: toYuan(bonus), ratio: ratio / 100 }
 }
 
@@ -87,10 +98,10 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
 
   const id = sql.run`
     insert into apprenticeships (store_id, type, mentor_id, mentee_id, start_time, end_time, achievement, bonus, ratio,
-      mentee_clause, mentor_clause, create_time)
+      mentee_clause, mentor_clause, create_time, counted_from)
     values (${staff.store_id}, ${type}, ${mentor_id}, ${mentee_id}, ${start}, ${end},
-      ${type === relationType.sales ? achievement : 0}, ${bonus}, ${ratio}, ${mentee_clause}, ${mentor_clause}, ${now()})`
-    .lastInsertRowid
+      ${type === relationType.sales ? achievement : 0}, ${bonus}, ${ratio}, ${mentee_clause}, ${mentor_clause}, ${now()},
+      ${earnsFrom({ start_time: start, create_time: now() })})`.lastInsertRowid
   for (const dish of dishes) sql.run`insert into learnt_dishes (apprenticeship_id, dish_id) values (${id}, ${dish})`
   return id
 }

@@ -6,7 +6,7 @@ import type { Listener } from '../listener.ts'
 import { addReward, bringReward } from '../pay/rewards.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
-import { findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
+import { earnsFrom, findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
 
 /**
  * What the apprentice sold to members' cards, within a period of the apprenticeship, the latest first; without what has already
@@ -21,12 +21,12 @@ export const rechargesOf = (
     select nickname as name, settle_time as create_time, sold as sum
     from recharges_sold join members on members.id = member_id
     where employee_id = ${relation.mentee_id} and recharges_sold.store_id = ${relation.store_id} and sold > 0
-      and settle_time >= ${Math.max(from, relation.start_time)} and settle_time < ${Math.min(to, relation.end_time)}
+      and settle_time >= ${Math.max(from, relation.counted_from)} and settle_time < ${Math.min(to, relation.end_time)}
       and not exists (
         select 1 from apprenticeships as earlier
         where mentee_id = employee_id and earlier.store_id = recharges_sold.store_id and earlier.id < ${relation.id}
           and earlier.type = ${relationType.sales} and bonus > 0
-          and settle_time between start_time and min(end_time, graduated))
+          and settle_time between counted_from and min(end_time, graduated))
     order by settle_time desc`
 
 /** What an order or a recharge counts for an apprentice: a cook's dishes are those behind their own dividends. */
@@ -77,10 +77,6 @@ const isShared = ({ sql }: ActingShop, { id, mentee_id }: Relation, order_id: nu
     select 1 from earnings join apprenticeships as earlier on earlier.id = source_id
     where order_id = ${order_id} and kind = ${rewardKind.mentor} and earlier.id < ${id} and mentee_id = ${mentee_id}` !==
   undefined
-
-/** An apprenticeship may have begun before it was written down. Months that were over by then stay as they were paid. */
-const earnsFrom = ({ start_time, create_time }: Relation) =>
-  Math.max(start_time, dayjs.unix(create_time).startOf('month').unix())
 
 /** Gives the mentor their share in what the apprentice has done since it began. */
 export function shareSoFar(shop: ActingShop, id: number) {

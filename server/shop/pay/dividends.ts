@@ -60,9 +60,16 @@ const dishesOf = ({ sql }: ActingShop, order_id: number) =>
     from sold_lines join dishes on dishes.id = dish_id
     where order_id = ${order_id} and amount > 0`
 
+/** The most that a rule pays for one guest or dish. */
+const highestOf = ({ tiers }: Rule) => Math.max(1, ...tiers.map(({ bonus }) => bonus))
+
 /** Their number is only typed in: no more of them count than have paid what they bring somebody. */
-const guestsOf = ({ people, paid }: CountedOrder, { tiers }: Rule) =>
-  Math.max(0, Math.min(people, Math.floor(paid / Math.max(1, ...tiers.map(({ bonus }) => bonus)))))
+const guestsOf = ({ people, paid }: CountedOrder, rule: Rule) =>
+  Math.max(0, Math.min(people, Math.floor(paid / highestOf(rule))))
+
+/** In hundredths. No dish brings anybody more than its price: of what costs next to nothing, next to nothing counts. */
+const portionsOf = ({ hundredths, amount }: Dish, rule: Rule) =>
+  Math.min(hundredths, Math.floor((amount * 100) / highestOf(rule)))
 
 function creditsOf({ rule, employee_id }: Claim, order: CountedOrder, dishes: Dish[]): Credit[] {
   const { type, is_global, stall_id } = rule
@@ -70,7 +77,7 @@ function creditsOf({ rule, employee_id }: Claim, order: CountedOrder, dishes: Di
   if (order.type === orderType.recharge) return type === ruleMeasure.recharge ? [money(order.recharge)] : []
   if (type === ruleMeasure.recharge) return []
 
-  const count = (dish: Dish) => (type === ruleMeasure.dishes ? dish.hundredths : dish.amount)
+  const count = (dish: Dish) => (type === ruleMeasure.dishes ? portionsOf(dish, rule) : dish.amount)
   if (stall_id)
     return dishes
       .filter((dish) => dish.stall_id === stall_id)
