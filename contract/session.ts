@@ -1,3 +1,4 @@
+import type { DepartmentType } from './codes.ts'
 import { body, id, listBy, text } from './schema.ts'
 import { z } from 'zod'
 
@@ -25,7 +26,7 @@ export interface UserInfo {
   store_name: string
   /** 0 staff, 1 and above see manager views, 3 may add stores */
   level: number
-  department: { name: string; /** 0 front hall, 1 kitchen, 2 back office */ type: number }
+  department: { name: string; /** None without a position */ type: DepartmentType | null }
   /** Permission key to number; granted above 0 */
   access: Record<string, number>
   /** Where the shop's days begin and end: "Asia/Shanghai" */

@@ -1,3 +1,4 @@
+import type { DepartmentType } from '#contract/codes.ts'
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import { settings } from '../../settings.ts'
@@ -32,10 +33,10 @@ export function sessionRecord(shop: Shop, id: number, store_id: number): Omit<Us
     level: number
     department_id: number | null
     department_name: string
-    department_type: number
+    department_type: DepartmentType | null
   }>`
     select accounts.id, accounts.name, portrait, store_name, coalesce(level, 0) as level, department_id,
-      coalesce(departments.name, '') as department_name, coalesce(type, 0) as department_type
+      coalesce(departments.name, '') as department_name, type as department_type
     from staff
     join accounts on accounts.id = account_id
     join stores on stores.id = staff.store_id
