@@ -19,6 +19,8 @@ export interface ExpenseApplication {
 interface Person {
   id: number
   name: string
+  /** 1 nobody can choose them for an application any more */
+  gone?: 1
 }
 
 export interface ExpenseDetail extends Omit<ExpenseApplication, 'cc_id' | 'employee_name' | 'create_time'> {

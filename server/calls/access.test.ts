@@ -50,6 +50,25 @@ test('rights that cannot be given are refused, and the owner can always give rig
   expect(await grant('店长', [])).toMatchObject({ code: 0 })
 })
 
+test('a new position begins with what those like it share; in the back office, with what all of them do', async () => {
+  const { call } = testShop().phone('laoban')
+  const granted = async (ids: number[]) => {
+    const views = await Promise.all(ids.map((department_id) => call('admin/access/view/', { department_id })))
+    return views.map(({ access }) => new Set(access))
+  }
+  const idsOf = async (type?: 0 | 1 | 2) => (await call('manager/department/index/', { type })).map(({ id }) => id)
+  const [first, ...others] = await granted(await idsOf())
+  const shared = others.reduce((all, access) => all.intersection(access), first!)
+  for (const type of [0, 2] as const) await call('manager/department/handle/', { type, name: '助理' })
+  const [hall, office] = await granted([(await idsOf(0)).at(-1)!, (await idsOf(2)).at(-1)!])
+  expect(shared.difference(office!)).toEqual(new Set())
+  expect([office!.has('/pages/score/scoreList'), office!.isSubsetOf(hall!), hall!.size > office!.size]).toEqual([
+    true,
+    true,
+    true,
+  ])
+})
+
 /** Who is let through to the calls named after them, and nobody else. */
 const rights: [people: string, calls: string][] = [
   ['dianzhang laoban', 'admin/access/index/ admin/access/view/ admin/access/handle/ admin/activity/index/'],

@@ -27,6 +27,7 @@ test('bills stand on the side of their category, and outlive it', async () => {
     { ...bill, bill_date: dayjs().add(1, 'day').format('YYYY-MM-DD') },
     { ...bill, sum: '0.125' },
     { ...bill, sum: '-5' },
+    { ...bill, sum: '0' },
   ]
   for (const wrong of refused) expect(await accountant.ask('finance/bills/handle/', wrong)).toMatchObject({ code: 1 })
   for (const sum of ['0.1', '0.2']) await accountant.call('finance/bills/handle/', { ...bill, sum })
@@ -46,6 +47,11 @@ test('bills stand on the side of their category, and outlive it', async () => {
     ['房租', billColors[0], -1, 0.2],
     ['房租', billColors[0], -1, 0.1],
   ])
+  // Made anew, it is the old one, with its bills.
+  await accountant.call('finance/billscategory/handle/', { ...category, color: billColors[1]!, id: '' })
+  const [again, ...others] = (await accountant.call('finance/billscategory/index/', { type: -1 }))[-1]!
+  expect([again, others]).toEqual([{ ...rent, color: billColors[1] }, []])
+
   const may = { start: '2020-05-01', end: '2020-05-31' }
   expect((await accountant.call('finance/bills/index/', may)).sum['-1']).toBe('9.00')
   expect(await phone('shouyin').ask('finance/bills/index/', {})).toMatchObject({ code: 1 })

@@ -61,4 +61,15 @@ test('an expense is decided once, by the manager it names, and read by nobody el
   expect(await chef!.ask('expense/rollback/', { id: again.id })).toMatchObject({ code: 1 })
   await cook!.call('expense/rollback/', { id: again.id })
   expect((await cook!.call('expense/', {})).data.map((row) => row.id)).toEqual([id])
+
+  // Who has left, or manages nobody any more, can't be chosen for the next one.
+  const named = async () => {
+    const { approver, cc } = await cook!.call('expense/view/', { id })
+    return [approver.gone, cc!.gone]
+  }
+  expect(await named()).toEqual([undefined, undefined])
+  const cooks = (await owner!.call('manager/department/index/', {})).find(({ name }) => name === '厨师')!
+  await owner!.call('manager/account/charge/', { id: chef!.id, department_id: cooks.id })
+  await owner!.call('manager/account/del/', { id: waiter!.id })
+  expect(await named()).toEqual([1, 1])
 })

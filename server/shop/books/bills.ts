@@ -21,6 +21,7 @@ export function book(shop: StaffedShop, { category_id, type, sum, bill_date, rem
   const { sql, now, staff } = shop
   const category = findCategory(shop, category_id)
   if (category?.bill_type !== type) refuse('请选择类型')
+  if (!sum) refuse('请输入正确的金额')
   const day = dayjs(bill_date || NaN).unix()
   if (!(day <= now())) refuse('请选择今天或之前的日期')
   sql.run`

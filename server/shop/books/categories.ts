@@ -19,19 +19,21 @@ export const categoryForm = (shop: StaffedShop, id: number) => findCategory(shop
 
 type Wanted = Omit<BillCategory, 'id' | 'color'> & { id?: number | null; color?: string }
 
+/** One that is made anew after it was deleted is the old one again, with its bills. */
 export function saveCategory(shop: StaffedShop, { id, color, type, bill_type, ...typed }: Wanted) {
   const { sql, staff } = shop
   const name = nameFrom(typed.name, '分类名称', 4)
-  const twin = sql.get`
-    select 1 from bill_categories
-    where store_id = ${staff.store_id} and bill_type = ${bill_type} and name = ${name} and removed = 0
-      and id <> ${id ?? 0}`
-  if (twin) refuse('已有同名的分类')
+  const twin = sql.get<{ id: number; removed: number }>`
+    select id, removed from bill_categories
+    where store_id = ${staff.store_id} and bill_type = ${bill_type} and name = ${name} and id <> ${id ?? 0}
+    order by removed, id desc`
+  if (twin && !twin.removed) refuse('已有同名的分类')
   if (color && !billColors.includes(color)) refuse('请选择颜色')
   if (!id) {
     sql.run`
-      insert into bill_categories (store_id, name, color, type, bill_type)
-      values (${staff.store_id}, ${name}, ${color ?? refuse('请选择颜色')}, ${type}, ${bill_type})`
+      insert into bill_categories (id, store_id, name, color, type, bill_type)
+      values (${twin?.id ?? null}, ${staff.store_id}, ${name}, ${color ?? refuse('请选择颜色')}, ${type}, ${bill_type})
+      on conflict do update set color = excluded.color, type = excluded.type, removed = 0`
     return
   }
   // Its bills would change sides with it.

@@ -32,8 +32,7 @@ export function applyForExpense(shop: StaffedShop, { approver_id, cc_id, ...appl
   if (!sum) refuse('请输入垫付金额')
   if (application.pics.length > 10) refuse('凭证最多10张')
   if (!approver_id) refuse('请选择审批人')
-  const approver = findStaff(shop, approver_id, staff.store_id)
-  if (approver_id === staff.id || !approver || approver.level < level.manager) refuse('请选择本人以外的管理人员审批')
+  if (!mayApprove(shop, approver_id)) refuse('请选择本人以外的管理人员审批')
   if (cc_id && !findStaff(shop, cc_id, staff.store_id)) refuseChoice('抄送人', '已离职')
   const twin = sql.get<{ status: ExpenseStatus }>`
     select status from expense_applications
@@ -47,6 +46,10 @@ export function applyForExpense(shop: StaffedShop, { approver_id, cc_id, ...appl
     values (${staff.store_id}, ${staff.id}, ${approver_id}, ${cc_id || null}, ${title}, ${day}, ${sum}, ${location},
       ${content}, ${pics}, ${now()})`
 }
+
+/** Whether a colleague may decide on what this person applies for. */
+const mayApprove = (shop: StaffedShop, id: number) =>
+  id !== shop.staff.id && (findStaff(shop, id, shop.staff.store_id)?.level ?? 0) >= level.manager
 
 /** Whose view of the applications: who filed them, who decides, who was sent a copy. */
 export type ExpenseRole = 'employee' | 'approver' | 'cc'
@@ -92,15 +95,17 @@ const findExpense = ({ sql, staff }: StaffedShop, id: number) =>
 
 export function expenseDetail(shop: StaffedShop, id: number): ExpenseDetail {
   const { employee_id, approver_id, cc_id, sum, pics, ...application } = findExpense(shop, id)
-  const person = (id: number) =>
-    shop.sql.get<{ id: number; name: string }>`select id, name from accounts where id = ${id}`!
+  const person = (id: number, isThere: boolean) => ({
+    ...shop.sql.get<{ id: number; name: string }>`select id, name from accounts where id = ${id}`!,
+    ...(!isThere && { gone: 1 as const }),
+  })
   return {
     ...application,
     sum: digits(sum),
     pics: JSON.parse(pics) as string[],
-    employee: person(employee_id),
-    approver: person(approver_id),
-    cc: cc_id ? person(cc_id) : null,
+    employee: person(employee_id, true),
+    approver: person(approver_id, mayApprove(shop, approver_id)),
+    cc: cc_id ? person(cc_id, Boolean(findStaff(shop, cc_id, shop.staff.store_id))) : null,
   }
 }
 

@@ -33,15 +33,19 @@ export function savePosition(shop: StaffedShop, { id, ...typed }: Position) {
   else addPosition(shop, { name, type, level })
 }
 
-/** It begins with what everybody may do, and with what all plain positions of its department have in common. */
+/**
+ * It begins with what everybody may do, and with what all plain positions of its department have in common; where there is
+ * none, as in the back office, with what all positions of the store have.
+ */
 function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'id'>) {
   const { sql, staff } = shop
   const shared = sql.all<{ router: string }>`
-    with plain as (
-      select id from departments
-      where store_id = ${staff.store_id} and removed = 0 and type = ${type} and level = ${levels.staff})
-    select router from grants where department_id in plain
-    group by router having count(*) = (select count(*) from plain)`
+    with positions as (
+      select id, type = ${type} and level = ${levels.staff} as plain from departments
+      where store_id = ${staff.store_id} and removed = 0),
+    alike as (select id from positions where plain = (select max(plain) from positions))
+    select router from grants where department_id in alike
+    group by router having count(*) = (select count(*) from alike)`
   const { lastInsertRowid: id } = sql.run`
     insert into departments (store_id, name, type, level, began_as)
     values (${staff.store_id}, ${name}, ${type}, ${level}, ${name})`
