@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { front, startShop, type RunningShop } from './harness.ts'
+import { front, startShop, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
@@ -38,7 +38,9 @@ test.concurrent('one month shows the same sum on the dashboard, the turnover and
   expect(phone.errors).toEqual([])
 })
 
-test.concurrent('whoever turns pages faster than the server answers ends with the last period asked for', async () => {
+test.concurrent('whoever turns pages faster than the server answers ends with the last period asked for', async ({
+  expect,
+}) => {
   const phone = await shop.phone({ user: 'laoban' })
   // The first answers take longest.
   let pause = 900
@@ -56,6 +58,24 @@ test.concurrent('whoever turns pages faster than the server answers ends with th
     where store_id = 1 and date(counted_time, 'unixepoch', '+8 hours') = ${day}`!
   const flow = await front(phone).getByRole('button', { name: /流水$/ }).first().locator('b').innerText()
   expect(Number(flow)).toBe(sum / 100)
+
+  // Without a network the orders stay in the chart, and are no money.
+  const choose = (card: string) => front(phone).getByRole('button', { name: card }).first().click()
+  const columns = () =>
+    front(phone)
+      .locator('.column-chart button')
+      .evaluateAll((columns) => columns.map((column) => column.ariaLabel).join())
+  const before = await columns()
+  await choose('订单')
+  await expect.poll(columns).not.toBe(before)
+  const orders = await columns()
+  await phone.route('**/finance/statistics/income/', (request) => request.abort())
+  await choose('流水')
+  await told(phone, '请求错误')
+  expect([await columns(), await front(phone).getByRole('heading', { name: '订单', exact: true }).count()]).toEqual([
+    orders,
+    1,
+  ])
 })
 
 test.concurrent('an order that is still open is collected from its details, which then say so', async () => {

@@ -54,8 +54,11 @@ export function useCatalogue({ is_product, nothing }: Options = {}) {
     },
     {
       ask: () => confirm(`是否要${action.value}选中商品`, { title: '确认' }),
-      done() {
-        release()
+      about: () => chosen.value,
+      done(_, changed) {
+        // What was ticked since then waits for its turn.
+        chosen.value = chosen.value.filter((dish) => !changed.includes(dish))
+        choosing.value = chosen.value.length > 0
         void dishes.resetScrollData()
         void store.saveDishes()
       },
