@@ -33,11 +33,11 @@ export const dividendCalls: Handlers<typeof dividends> = {
       withEmpty: allocated === undefined,
     }
     const { entries, sum, recharges } = countEntries(shop, selection)
-    const { amount, counted, orders, aim, type } = progressOf(shop, shop.staff.id, kind ?? dividendKind.orders, period)
+    const { done, orders, aim, type } = progressOf(shop, shop.staff.id, kind ?? dividendKind.orders, period)
     return {
       ...paged(paging, entries, (limit, offset) => entriesOf(shop, selection, limit, offset)),
       sum: {
-        sum_order: type === ruleMeasure.amount || type === ruleMeasure.recharge ? toYuan(amount) : counted / 100,
+        sum_order: toYuan(done),
         dividends_order: toYuan(sum - recharges),
         dividends_recharge: toYuan(recharges),
       },

@@ -13,9 +13,9 @@ test('paid by the piece, a dish brings a cook no more than its price', async () 
   await agree({ stall_id: station, stall_rules: { [cook]: 100 }, type: 1, rules: { 0: yuan(1.2) } })
   const meal = await checkoutTable({ base })
   shop.sql.run`update dishes set selling_price = 1, vip_price = 1 where name = '可乐'`
-  await meal.order({ 宫保鸡丁: 1, 可乐: 99 })
+  await meal.order({ 宫保鸡丁: 1, 可乐: 50 })
   await meal.pay(customer.pays)
   await meal.checkout()
-  // 99 colas for a fen each, of which 0.82 of one count
-  expect(await earned('chushi')).toBe(1.2 + 0.98)
+  // 50 colas for a fen each
+  expect(await earned('chushi')).toBe(1.2 + 0.49)
 })

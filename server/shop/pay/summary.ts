@@ -4,7 +4,6 @@ import {
   earningLabels,
   periodKind,
   rewardKind,
-  ruleMeasure,
   ruleScopeLabels,
   type DividendKind,
   type EarningKind,
@@ -20,7 +19,7 @@ import type { StaffedShop } from '../shop.ts'
 import { basePayLines } from './base-pay.ts'
 import { countEntries } from './entries.ts'
 import { isReward, payIn, totalOf } from './pay.ts'
-import { progressOf } from './progress.ts'
+import { workOf } from './progress.ts'
 
 const { dishes, orders, recharges, guests } = dividendKind
 const { ranking, duel, sales, recharge, mentor } = rewardKind
@@ -33,10 +32,10 @@ export function paySummary(shop: StaffedShop, asked: { type: PeriodKind; day: st
   const period = periodOf(shop, asked)
   const me = shop.staff.id
   const { base, dividends, rewards, kinds } = payIn(shop, me, period)
-  const earned = (kind: DividendKind) => {
-    const { type, amount, counted } = progressOf(shop, me, kind, period)
-    return { income: type === ruleMeasure.guests ? counted / 100 : toYuan(amount), dividends: toYuan(kinds[kind] ?? 0) }
-  }
+  const earned = (kind: DividendKind) => ({
+    income: toYuan(workOf(shop, me, [kind], period).done),
+    dividends: toYuan(kinds[kind] ?? 0),
+  })
   return {
     day: period.date,
     stats: { base: toYuan(base), bonus: toYuan(dividends + rewards) },
@@ -55,7 +54,6 @@ export function monthlyPay(shop: StaffedShop, month: string): MonthlyPay {
   const period = monthOf(shop, month)
   const pay = payIn(shop, shop.staff.id, period)
   const year = periodOf(shop, { type: periodKind.year, day: period.date })
-  const business = ([orders, dishes, recharges] as const).map((kind) => progressOf(shop, shop.staff.id, kind, year))
   const items = Object.entries(pay.kinds).map(([kind, sum]) => ({ kind: Number(kind) as EarningKind, sum }))
   const group = (ofRewards: boolean) =>
     items
@@ -63,7 +61,7 @@ export function monthlyPay(shop: StaffedShop, month: string): MonthlyPay {
       .map(({ kind, sum }) => ({ subject: earningLabels[kind], sum: toYuan(sum) }))
   return {
     month: toYuan(totalOf(pay)),
-    total: toYuan(business.reduce((sum, { amount }) => sum + amount, 0)),
+    total: toYuan(workOf(shop, shop.staff.id, [orders, dishes, recharges], year).done),
     list: [[{ subject: '基础工资', sum: toYuan(pay.base) }], group(false), group(true)].filter(({ length }) => length),
   }
 }
