@@ -66,7 +66,7 @@ test('why a payment did not come in stays until somebody has read it, and a coll
   await sees(till, '已收齐')
 
   await tap(waiter, '余额支付')
-  await sees(waiter, /支付失败\s+该订单已付清/)
+  await sees(waiter, '支付失败：该订单已付清')
   await sees(waiter, '￥0.00')
 })
 

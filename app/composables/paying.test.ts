@@ -12,9 +12,9 @@ const unknown = '结果未知，请先核对是否已付款'
 
 test.for([
   ['a lost answer to a payment that came in', [lost], [true], [], '收款成功'],
-  ['a refusal, since a colleague has collected', [refused], [true], [], '支付失败\n该订单已付清'],
+  ['a refusal, since a colleague has collected', [refused], [true], [], '支付失败：该订单已付清'],
   ['a lost question, asked again', [lost, '收款成功'], [false], [true], '收款成功'],
-  ['a lost question, refused the second time', [lost, refused], [false], [true], '支付失败\n该订单已付清'],
+  ['a lost question, refused the second time', [lost, refused], [false], [true], '支付失败：该订单已付清'],
   ['a lost question, left open', [lost], [undefined], [false], unknown],
 ] as const)('paying: %s', async ([, answers, paid, again, outcome]) => {
   const pay = vi.fn<() => Promise<string>>()

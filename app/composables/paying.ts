@@ -4,7 +4,7 @@ import { sendAs, type Sent } from '../api/form.ts'
 import { Refusal } from '../api/refusal.ts'
 import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 
-/** Grows whenever this phone asks for money: what bills came to before is no longer shown. */
+/** Grows with each payment that this phone has asked for: what bills came to before is no longer shown. */
 export const payments = ref(0)
 
 /** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
@@ -23,16 +23,16 @@ export function usePaying() {
   ): Promise<PayReply | undefined> {
     const sent: Sent = new Map()
     trouble.value = ''
-    payments.value++
     do {
       void showLoading('处理中...')
       try {
         return await sendAs(sent, pay)
       } catch (error) {
-        if (error instanceof Refusal) return void (trouble.value = `${failed}\n${error.message}`)
+        if (error instanceof Refusal) return void (trouble.value = `${failed}：${error.message}`)
         if (await isPaid()) return '收款成功'
       } finally {
         hideLoading()
+        payments.value++
       }
     } while (await confirm('结果未知，重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
     trouble.value = '结果未知，请先核对是否已付款'
