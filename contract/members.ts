@@ -22,6 +22,8 @@ export interface Member extends MemberRow {
   /** Year, month and day without leading zeros: 1990-1-5 */
   birthday: string
   balance: number
+  /** What a recharge left of the prices that the balance pays, in percent: 88 is 8.8折, 0 all of them */
+  discount: number
   create_time: number
   /** End of the card, 0 never */
   update_time: number

@@ -11,7 +11,7 @@ import { may } from '../shop/people/access.ts'
 import { refuse } from '../shop/refusal.ts'
 
 /** For those who put members into groups, and see no more of them than who they are. */
-const nothingSpent = { balance: 0, consume: { num: 0, sum: 0, average: 0 }, coupon_list: [] }
+const nothingSpent = { balance: 0, discount: 0, consume: { num: 0, sum: 0, average: 0 }, coupon_list: [] }
 
 export const memberCalls: Handlers<typeof members> = {
   'member/': allow('list members', (search, shop) => memberPage(shop, search)),

@@ -16,6 +16,16 @@ export const balanceOf = ({ sql }: Shop, member_id: number) =>
       coalesce(sum(principal + gift), 0) as total
     from balance_entries where member_id = ${member_id}`!
 
+/**
+ * What the best offer that wasn't taken back left of the prices that the member's balance pays, in hundredths of a percent;
+ * 0 no less than the menu.
+ */
+export const priceLeft = ({ sql }: Shop, member_id: number) =>
+  sql.get<{ rate: number | null }>`
+    select min(discount) as rate from orders cross join recharges on order_id = orders.id
+    where member_id = ${member_id} and settle_time is not null and discount > 0 and discount < 10000 and not refunded`!
+    .rate ?? 0
+
 interface Entry extends Omit<Balance, 'total'> {
   member_id: number
   order_id: number

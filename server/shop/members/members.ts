@@ -6,7 +6,7 @@ import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import type { ActingShop, Shop } from '../shop.ts'
-import { balanceOf } from './balance.ts'
+import { balanceOf, priceLeft } from './balance.ts'
 import { goodCoupons, toHeld } from './held-coupons.ts'
 
 /** Members belong to the whole chain: their cards are good in each of its stores. */
@@ -71,7 +71,7 @@ export function memberPage(shop: Shop, { phone, ...paging }: Search) {
   return { ...page, data: page.data.map(toRow(shop)) }
 }
 
-type FileRow = Omit<Member, 'balance' | 'consume' | 'last' | 'coupon_list' | 'phone_view'>
+type FileRow = Omit<Member, 'balance' | 'discount' | 'consume' | 'last' | 'coupon_list' | 'phone_view'>
 
 export function memberRecord(shop: ActingShop, id: number): Member {
   const { sql } = shop
@@ -91,6 +91,7 @@ export function memberRecord(shop: ActingShop, id: number): Member {
   return {
     ...withView(member),
     balance: toYuan(balanceOf(shop, id).total),
+    discount: priceLeft(shop, id) / 100,
     consume: { num, sum: toYuan(sum), average: num ? toYuan(Math.round(sum / num)) : 0 },
     last: daysSinceVisit(shop, id),
     coupon_list: goodCoupons(shop, id).map(toHeld),

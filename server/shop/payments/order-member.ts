@@ -1,7 +1,7 @@
 import { orderType } from '#contract/codes.ts'
 import type { OrderMember } from '#contract/payments.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
-import { balanceOf } from '../members/balance.ts'
+import { balanceOf, priceLeft } from '../members/balance.ts'
 import { findByPhone, notMember } from '../members/members.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
@@ -9,7 +9,6 @@ import { refuse } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
 import { discountType } from './discount-rows.ts'
-import { priceLeft } from './prices-left.ts'
 
 /**
  * Whether an order's member has shown the code that was sent to them, and may pay with balance and coupons. A recharge that

@@ -242,7 +242,7 @@ const promises: [promise: string, walk: Walk][] = [
   ],
   [
     'a recharge that is taken back takes its discount along, from what is not paid yet',
-    async (table, { pay }) => {
+    async (table, { pay, member }) => {
       const { shop, cashier, order, payable, verify, payByBalance, wait } = table
       shop.sql.run`update activities set discount = 9000 where name = '充500送50'`
       shop.sql.run`update activities set discount = 5000 where name = '充1000送150'`
@@ -251,10 +251,10 @@ const promises: [promise: string, walk: Walk][] = [
       const order_sn = await pay(1000, '充1000送150')
       await order({ 麻婆豆腐: 1 })
       await verify(3)
-      expect(await payable(4)).toBe(13)
+      expect([await payable(4), (await member()).discount]).toEqual([13, 50])
       const { id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!
       shop.transaction(() => refundRecharge({ ...shop, staff: { id: cashier.id, store_id: 1 } }, id))
-      expect(await payable(4)).toBe(23.4)
+      expect([await payable(4), (await member()).discount]).toEqual([23.4, 90])
       await payByBalance()
       expect(await payable(4)).toBe(0)
     },
