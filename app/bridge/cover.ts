@@ -45,6 +45,10 @@ export function coverWhile(shown: Ref<boolean>, close: () => void = () => (shown
   const page = inject(pageKey, undefined)
   const id = shallowRef<string>()
   let uncover = () => {}
+  // The one on top; whatever opens it may have put the keyboard into one of its fields already.
+  const takeKeyboard = () => {
+    if (!holdsKeyboard()) page?.panels.querySelector<HTMLElement>('[role=dialog]:not([inert])')?.focus()
+  }
   watch(
     // What opens while the page lies under another one waits there.
     () => shown.value && top.value === page,
@@ -52,6 +56,7 @@ export function coverWhile(shown: Ref<boolean>, close: () => void = () => (shown
       if (!open) return uncover()
       uncover = coverPage(() => void (shown.value && close()))
       id.value = openPanels.value.at(-1)
+      void nextTick(takeKeyboard)
     },
     { immediate: true },
   )
@@ -59,8 +64,8 @@ export function coverWhile(shown: Ref<boolean>, close: () => void = () => (shown
   return computed(() => ({
     teleport: page?.panels,
     inert: !shown.value || openPanels.value.at(-1) !== id.value,
-    // Takes the keyboard as it opens. The shade beside it only takes taps.
-    tabindex: 0,
+    // The shade beside it only takes taps.
+    tabindex: '0',
     overlayProps: { role: 'presentation', tabindex: -1 } as object,
   }))
 }
