@@ -20,8 +20,10 @@ export interface Table {
   amount: number
   /** How many dishes that is, those for free too */
   dishes: number
-  /** Its guests have neither ordered nor paid anything: they may just leave. */
+  /** Its guests have neither ordered nor paid anything but a deposit: they may just leave. */
   closable: boolean
+  /** What they then get back of it */
+  deposit: number
   /** How many dishes its guests have paid for and still wait for: they may leave without them. */
   unserved: number
   /** The order being served; empty on an empty table */
@@ -121,6 +123,8 @@ export const tables = {
     num: few.describe('开台桌数'),
     is_wait: flag.default(false),
     remark: text.default('').describe('菜品备注'),
+    /** The guests are here days before the one that they reserved, and eat their deposit now. */
+    agreed: flag.default(false),
   }).gives<OrderNumber>(),
   // With `order_sn` only if that order still sits there: others may have sat down since the phone asked.
   'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),

@@ -1,13 +1,7 @@
 import { paymentType } from '#contract/codes.ts'
-import { guest, sumOf, type Dish, type House } from './testing-guest.ts'
-import { banquet, coupons, deposit, offeringShop, type Arrival } from './testing-house.ts'
-import { decree } from './testing.ts'
-import { orderById } from './shop/orders/orders.ts'
-import { catchUp } from './shop/payments/collecting.ts'
-import { setMember } from './shop/payments/order-member.ts'
-import { decide } from './shop/payments/provider.ts'
-import { refundRecharge } from './shop/payments/recharge.ts'
-import { reverseCheckout } from './shop/payments/settlement.ts'
+import { agree, dinners, yuan } from './testing-acts.ts'
+import type { House } from './testing-guest.ts'
+import { coupons, offeringShop, type Arrival } from './testing-house.ts'
 
 /** What somebody does, and two numbers that choose among what there is to do it with. */
 export type Step = [act: string, choice: number, other: number]
@@ -16,276 +10,56 @@ export interface Dinner {
   arrival: Arrival
   steps: Step[]
 }
-type Act = (choice: number, other: number) => Promise<string | void>
-
-const pick = <Item>(items: readonly Item[], choice: number) => items[choice % items.length]
-const yuan = (fen: number) => fen / 100
-
-/** The shop tells the guest what they have reckoned themselves. */
-function agree(what: string, shop: unknown, paper: unknown) {
-  const [told, reckoned] = [JSON.stringify(shop), JSON.stringify(paper)]
-  if (told !== reckoned) throw new Error(`${what}\n  the shop says ${told}\n  on paper it is ${reckoned}`)
-}
 
 /** A restaurant whose guests reckon along. */
 export function reckoningGuests() {
-  const { shop, phone, cashier, dishes, activities, scan, wait, openHouse, newMember, seat } = offeringShop()
-  const { sql } = shop
-  const { ask, call } = cashier
-  const manager = phone('jingli')
-  const acting = { ...shop, staff: { id: manager.id, store_id: 1 } }
+  const restaurant = offeringShop()
+  const { call } = restaurant.cashier
+  const begin = dinners(restaurant)
 
-  async function dinner(house: House, arrival: Arrival) {
-    openHouse(house)
-    const member = newMember()
-    const order_sn = await seat(arrival)
-    const { id: order_id } = sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!
-
-    const paper = guest(house)
+  /** The shop and the guest tell the same of what is open, what was paid, and what is left. */
+  async function compare({ paper, order_sn, member }: Awaited<ReturnType<typeof begin>>) {
     const { at } = paper
-    if (arrival !== 'walks in') at.payments.push({ way: 'deposit', left: deposit })
-    const lines = () => sql.all<{ id: number }>`select id from order_lines where order_id = ${order_id} order by id`
-    at.lines = lines().map(({ id }) => ({ id, dish: banquet, num: 1, round: 0 }))
-    const recharges: { order_sn: string; sum: number; discount: number; helped: boolean }[] = []
-    /** Dishes that a manager is asked to give away */
-    const toGive = new Set<number>()
-    let shown: { sum: number; lines: typeof at.lines } | undefined
-
-    /** Which coupons are on the bill is chosen at the shop: some bring nothing, and stay with their member. */
-    function readCoupons() {
-      paper.dropCoupons()
-      const chosen = sql.all<{ name: string }>`
-        select coupon_name as name from discounts join held_coupons on held_coupons.id = held_coupon_id
-        join coupons on coupons.id = coupon_id where order_id = ${order_id} and final = 0 order by discounts.id`
-      for (const { name } of chosen)
-        at.offers.push({ ...coupons.find((coupon) => coupon.name === name)!, round: 0, paid: false })
-    }
-
-    const acts: Record<string, Act> = {
-      async order(choice, other) {
-        const dish = pick(dishes, choice)!
-        const num = dish.firm ? 1.3 : 1 + (other % 3)
-        const path = house.paysFirst ? 'order/draft/' : 'order/order/'
-        const reply = await ask(path, { order_sn, dishes: [{ id: dish.id, num }] })
-        if (reply.code) return agree(reply.data, at.closed && !house.paysFirst, true)
-        at.lines.push({ id: lines().at(-1)!.id, dish, num, round: 0 })
-        at.closed = false
-        paper.cover()
-        return `${num} ${dish.name}`
+    const asked = ([paymentType.scan, paymentType.balance] as const).map((pay_type) =>
+      call('/v2/order/payable/', { order_sn, pay_type }),
+    )
+    const [money, card] = (await Promise.all(asked)) as [Awaited<(typeof asked)[0]>, Awaited<(typeof asked)[0]>]
+    const { balance, coupon_list } = await call('member/view/', { id: member })
+    const used = at.offers.filter(({ paid }) => paid).map(({ name }) => name)
+    const left = coupons.map(({ name }) => name).filter((name) => !used.includes(name))
+    agree(
+      'after that',
+      {
+        due: money.payable,
+        byCard: card.payable,
+        paid: money.paid.sum,
+        balance,
+        coupons: coupon_list.map(({ coupon_name }) => coupon_name).sort(),
       },
-      async 'show the card'() {
-        if (at.isMember || !decree(shop, () => setMember(acting, orderById(shop, order_id), member))) return
-        at.isMember = true
-        readCoupons()
-        return 'yes'
+      {
+        due: yuan(paper.due('money')),
+        byCard: yuan(paper.due('card')),
+        paid: yuan(paper.received()),
+        balance: yuan(at.card),
+        coupons: left.sort(),
       },
-      async 'use coupons'(choice) {
-        const reply = await ask('order/coupons/', { order_sn })
-        const wanted = reply.code ? [] : reply.data.usable.filter((_, place) => (choice >> place) & 1)
-        const { code } = await ask('/v2/order/usecoupons/', { order_sn, coupons: wanted.map(({ id }) => id) })
-        readCoupons()
-        return code ? undefined : wanted.map(({ coupon_name }) => coupon_name).join(' + ')
-      },
-      async 'ask the manager'(choice, other) {
-        const request = pick(
-          sql.all<{ id: number; line_id: number | null }>`
-            select id, line_id from authorizations where order_id = ${order_id} and status = 0`,
-          choice,
-        )
-        if (!request) return
-        const { id, line_id } = request
-        const { sum } = await manager.call('manager/authorization/view/', { id })
-        if (other % 4 === 0) {
-          await manager.call('manager/authorization/reject/', { id, remark: '不同意' })
-          if (!line_id) paper.dropCoupons()
-          return 'no'
-        }
-        const { worth, waits } = paper.bill('money')
-        const reply = await manager.ask('manager/authorization/approve/', { id, sum })
-        if (!line_id) {
-          agree(`coupons that wait: ${reply.data}`, reply.data === '已同意', waits)
-          if (!waits) return
-          agree('what the manager reads of coupons', sum, yuan(worth))
-          at.agreed = worth
-          return `yes to coupons of ${sum}`
-        }
-        if (reply.code) return
-        const { name } = at.lines.find(({ id }) => id === line_id)!.dish
-        agree(`what the manager reads of ${name}`, sum, yuan(paper.remove(line_id, toGive.has(line_id))))
-        return `yes, ${name} of ${sum} leaves`
-      },
-      async 'pay by code'() {
-        const sum = paper.due('money')
-        if (!sum) return
-        shown = undefined
-        await scan(order_sn, sum)
-        paper.pay(sum, paper.unpaid(), house.paysFirst)
-        return String(yuan(sum))
-      },
-      async 'pay by card'() {
-        const sum = Math.min(paper.due('card'), at.card)
-        if (!sum || !at.isMember) return
-        await call('/v2/pay/pay/', { order_sn, type: paymentType.balance, sum: yuan(sum) })
-        paper.payByCard(sum)
-        return String(yuan(sum))
-      },
-      async 'show a code'() {
-        const sum = paper.due('money')
-        if (!sum) return
-        await call('order/qrpay/', { order_sn, sum: yuan(sum) })
-        // The same sum has the same code.
-        if (shown?.sum !== sum) shown = { sum, lines: paper.unpaid() }
-        return String(yuan(sum))
-      },
-      async 'pay the shown code'() {
-        const waiting = sql.get<{ pay_no: string }>`
-          select pay_no from payments where order_id = ${order_id} and status = 0`
-        if (!shown || !waiting) return
-        const { sum, lines } = shown
-        shown = undefined
-        decide(shop, waiting.pay_no, true)
-        await catchUp(shop)
-        paper.pay(sum, lines, true)
-        return String(yuan(sum))
-      },
-      async 'check out'() {
-        if (at.closed) return
-        const { code, data } = await ask('/v2/order/checkout/', { order_sn, pay_type: paymentType.scan })
-        agree(
-          `checkout: ${data}`,
-          code === 0,
-          paper.due('money') < 100 && (at.lines.length + at.gifts > 0 || paper.received() > 0),
-        )
-        if (code) return
-        paper.close()
-        return 'yes'
-      },
-      async 'open the bill again'() {
-        if (!at.closed || !decree(shop, () => reverseCheckout(acting, order_id))) return
-        at.closed = false
-        at.payments = at.payments.filter(({ way }) => way !== 'let go')
-        return 'yes'
-      },
-      async serve(choice) {
-        const line = pick(at.lines, choice)
-        if (!line || (await ask('order/status/', { id: line.id, status: 3 })).code) return
-        return line.dish.name
-      },
-      async complain(choice, other) {
-        const line = pick(at.lines, choice)
-        if (!line) return
-        const path = pick(['order/back/', 'order/change/', 'order/gift/'] as const, other)!
-        const reply = await ask(path, { id: line.id })
-        if (reply.code) return
-        const isGift = path === 'order/gift/'
-        if (reply.data.includes('等待授权')) {
-          if (isGift) toGive.add(line.id)
-          return `${path} ${line.dish.name}, if a manager agrees`
-        }
-        agree(`${line.dish.name} leaves without a manager, and is paid for`, line.paid !== undefined, false)
-        paper.remove(line.id, isGift)
-        // Guests who paid first and thought better of more owe nothing.
-        if (house.paysFirst && line.dish !== banquet && at.lines.length + at.gifts && !at.closed) {
-          if (paper.unpaid().length) paper.cover()
-          else paper.close()
-        }
-        return `${path} ${line.dish.name}`
-      },
-      async recharge(choice, other) {
-        const { id, name, pay, bills, off = 0, discount = 100, without } = pick(activities, choice)!
-        const checkout = off > 0 && other % 2 > 0
-        const reaches = (dish: Dish) => dish.name !== without && !(bills && dish.firm)
-        const before = paper.bill('money')
-        const [open, asked] = [paper.due('money'), paper.unpaid()]
-        const reached = before.dishes.filter(({ dish, paid }) => !paid && reaches(dish))
-        const meal = Math.min(sumOf(reached.map(({ left }) => left)), open)
-        const offset = Math.min(bills ? Math.round((off * meal) / 100) : off * 100, meal)
-        const sum = (bills ? pay * meal : pay * 100) + (checkout ? open - offset : 0)
-        const wanted = { user_id: member, activity_id: id, sum: yuan(sum || 1) }
-        const reply = await ask('pay/newrecharge/', off ? { ...wanted, consume_sn: order_sn, checkout } : wanted)
-        agree(`recharge: ${reply.data}`, reply.code === 0, !off || (offset > 0 && !at.closed))
-        if (reply.code) return
-        await scan(reply.data, sum)
-        at.card += sum
-        at.discounts.push(discount)
-        recharges.push({ order_sn: reply.data, sum, discount, helped: off > 0 })
-        if (off) {
-          at.offers.push({
-            name,
-            kind: 'recharge',
-            sum: offset,
-            ...(bills && { share: off }),
-            reaches,
-            round: 0,
-            paid: false,
-          })
-          if (!before.waits) agree('what the meal falls by', yuan(before.cost - paper.bill('money').cost), yuan(offset))
-          const rest = checkout ? Math.min(paper.due('money'), open - offset) : 0
-          if (rest) at.payments.push({ way: 'card', left: rest })
-          at.card -= rest
-          paper.payFor(asked)
-          if (checkout && !paper.due('money')) paper.close()
-        }
-        return `${name}${checkout ? ', and all the rest' : ''}: ${yuan(sum)}`
-      },
-      async 'take a recharge back'() {
-        const last = recharges.at(-1)
-        if (!last) return
-        const { id } = sql.get<{ id: number }>`select id from orders where order_sn = ${last.order_sn}`!
-        const done = decree(shop, () => refundRecharge(acting, id))
-        agree('a recharge that is taken back', done, !last.helped && at.card >= last.sum)
-        if (!done) return
-        recharges.pop()
-        at.card -= last.sum
-        at.discounts.splice(at.discounts.lastIndexOf(last.discount), 1)
-        return String(yuan(last.sum))
-      },
-    }
-
-    /** The shop and the guest tell the same of what is open, what was paid, and what is left. */
-    async function compare() {
-      const asked = ([paymentType.scan, paymentType.balance] as const).map((pay_type) =>
-        call('/v2/order/payable/', { order_sn, pay_type }),
-      )
-      const [money, card] = (await Promise.all(asked)) as [Awaited<(typeof asked)[0]>, Awaited<(typeof asked)[0]>]
-      const { balance, coupon_list } = await call('member/view/', { id: member })
-      const used = at.offers.filter(({ paid }) => paid).map(({ name }) => name)
-      const left = coupons.map(({ name }) => name).filter((name) => !used.includes(name))
-      agree(
-        'after that',
-        {
-          due: money.payable,
-          byCard: card.payable,
-          paid: money.paid.sum,
-          balance,
-          coupons: coupon_list.map(({ coupon_name }) => coupon_name).sort(),
-        },
-        {
-          due: yuan(paper.due('money')),
-          byCard: yuan(paper.due('card')),
-          paid: yuan(paper.received()),
-          balance: yuan(at.card),
-          coupons: left.sort(),
-        },
-      )
-    }
-    return { acts, compare }
+    )
   }
 
   /** Plays a dinner. Tells its story if something is wrong with it. */
   return async function play({ house, arrival, steps }: Dinner, happened = new Set<string>()) {
-    const { acts, compare } = await dinner(house, arrival)
+    const dinner = await begin(house, arrival)
     const story = [`A guest ${arrival}`]
     try {
-      await compare()
+      await compare(dinner)
       for (const [name, choice, other] of steps) {
-        wait(1)
+        restaurant.wait(1)
         story.push(name)
-        const came = await acts[name]!(choice, other)
+        const came = await dinner.acts[name]!(choice, other)
         if (came) {
           happened.add(name)
           story[story.length - 1] += `: ${came}`
-          await compare()
+          await compare(dinner)
         } else story.pop()
       }
     } catch (error) {

@@ -25,6 +25,10 @@ export interface Offer {
 interface OfferOnBill extends Offer {
   paid: boolean
   round: number
+  /** Once it was paid with: what it took off then */
+  took?: number
+  /** A manager refused that it takes more */
+  refused?: boolean
 }
 
 interface Line {
@@ -49,6 +53,17 @@ export const sumOf = (amounts: Iterable<number>) => [...amounts].reduce((sum, am
 const times = (price: number, num: number) => Math.round((price * Math.round(num * 100)) / 100)
 const isCoupon = ({ kind }: Offer) => kind !== 'recharge'
 
+/** Dishes with what is left of their prices, and what each offer took off. */
+interface Reckoned {
+  dishes: (Line & { cost: number; cheap: boolean; left: number })[]
+  off: Map<OfferOnBill, number>
+  cost: number
+  /** What was on the bill, also if it took nothing off */
+  known: OfferOnBill[]
+  worth: number
+  waits: boolean
+}
+
 /** Coupons may take so much off together before a manager is asked. */
 export const limit = 60_00
 
@@ -72,7 +87,13 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   }
 
   /** What each offer takes off these dishes at these prices: dishes first, then recharges, then amounts. */
-  function reckon(lines: Line[], offers: OfferOnBill[], priceOf: (dish: Dish) => number, forMembers: boolean) {
+  function reckon(
+    lines: Line[],
+    offers: OfferOnBill[],
+    priceOf: (dish: Dish) => number,
+    forMembers: boolean,
+    waits: boolean,
+  ) {
     const dishes = lines.map((line) => {
       const { cost, cheap } = line.paid ?? { cost: times(priceOf(line.dish), line.num), cheap: forMembers }
       const portions = Number.isInteger(line.num) ? line.num : 1
@@ -87,7 +108,7 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     const ordinary = sumOf(lines.map(({ dish, num }) => times(dish.price, num)))
     const off = new Map<OfferOnBill, number>()
     for (const offer of offers.toSorted((one, other) => turn(one) - turn(other))) {
-      const { kind, paid, round, from = 0, sum = 0, share } = offer
+      const { kind, paid, round, from = 0, sum = 0, share, took = 0, refused } = offer
       if (!paid && ordinary < from) continue
       const reached = dishes.filter(
         (line) => line.round === round && offer.reaches(line.dish) && (kind === 'recharge' || combines || !line.cheap),
@@ -95,7 +116,9 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
       const [dearest] = reached.filter(({ portions }) => portions).sort((one, other) => other.portion - one.portion)
       if (kind === 'dish' && dearest) dearest.portions--
       const part = share ? Math.round((sumOf(reached.map(({ left }) => left)) * share) / 100) : sum
-      const most = kind === 'dish' ? (dearest?.portion ?? 0) : Math.min(part, sum)
+      const whole = kind === 'dish' ? (dearest?.portion ?? 0) : Math.min(part, sum)
+      // What it takes beyond what it was paid with is for a manager to allow, like any coupon.
+      const most = paid && isCoupon(offer) && (waits || refused) ? Math.min(whole, took) : whole
       let open = most
       for (const dish of kind === 'dish' && dearest ? [dearest] : reached) {
         const taken = Math.min(open, dish.left)
@@ -107,26 +130,45 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     return { dishes, off, cost: sumOf(dishes.map(({ left }) => left)) }
   }
 
-  /** The cheapest way to pay these dishes. Coupons that are worth much wait for a manager, all together. */
-  function bill(way: Way, lines = at.lines) {
+  /**
+   * The cheapest way to pay these dishes. Coupons that are worth much wait for a manager, all together. What only the balance
+   * gets cheaper is cheaper for the part that the balance pays.
+   */
+  function bill(way: Way, lines = at.lines, offers = at.offers): Reckoned {
     const byCard = way === 'card' && at.card > 0
     const rate = Math.min(100, ...at.discounts)
-    const best = (offers: OfferOnBill[]) => {
-      const ways = [reckon(lines, offers, ({ price }) => price, false)]
-      if (at.isMember && byCard && rate < 100)
+    const part = byCard ? partToPay(lines) : 1
+    const partly = (usual: number, price: number) => usual - Math.round((usual - price) * part)
+    const memberPrice = ({ price, member }: Dish) => (pricesForAll ? member : partly(price, member))
+    const best = (offers: OfferOnBill[], waits = false) => {
+      const ways = [reckon(lines, offers, ({ price }) => price, false, waits)]
+      if (at.isMember && byCard && rate < 100) {
+        const left = ({ price, firm }: Dish) => (firm ? price : Math.round((price * rate) / 100))
         ways.unshift(
-          reckon(lines, offers, ({ price, firm }) => (firm ? price : Math.round((price * rate) / 100)), true),
+          reckon(lines, offers, (dish) => partly(pricesForAll ? dish.member : dish.price, left(dish)), true, waits),
         )
-      if (at.isMember && (byCard || pricesForAll)) ways.unshift(reckon(lines, offers, ({ member }) => member, true))
+      }
+      if (at.isMember && (byCard || pricesForAll)) ways.unshift(reckon(lines, offers, memberPrice, true, waits))
       const least = Math.min(...ways.map(({ cost }) => cost))
       return ways.find(({ cost }) => cost === least)!
     }
-    const all = best(at.offers)
+    const all = best(offers)
     const worth = sumOf([...all.off].map(([offer, part]) => (isCoupon(offer) ? part : 0)))
-    const isKept = (offer: OfferOnBill) => offer.paid || !isCoupon(offer)
-    const waits = worth > Math.max(limit, at.agreed) && !at.offers.every(isKept)
-    return { ...(waits ? best(at.offers.filter(isKept)) : all), worth, waits }
+    const isMore = ([offer, part]: [OfferOnBill, number]) => isCoupon(offer) && (!offer.paid || part > offer.took!)
+    const waits = worth > Math.max(limit, at.agreed) && ([...all.off].some(isMore) || !offers.every(isKept))
+    return { ...(waits ? best(offers.filter(isKept), waits) : all), known: offers, worth, waits }
   }
+
+  /** A deposit may have paid a part of what is still open. */
+  function partToPay(lines: Line[]) {
+    const { dishes, cost } = bill('money', lines)
+    const unpaid = sumOf(dishes.filter(({ paid }) => !paid).map(({ left }) => left))
+    return unpaid ? Math.min(Math.max(cost - received(), 0) / unpaid, 1) : 1
+  }
+
+  const isKept = (offer: OfferOnBill) => offer.paid || !isCoupon(offer)
+  /** A coupon that is only chosen covers nothing until the payment is confirmed. */
+  const surely = () => bill('money', at.lines, at.offers.filter(isKept))
 
   const received = () => sumOf(at.payments.map(({ left }) => left))
   const unpaid = () => at.lines.filter(({ paid }) => !paid)
@@ -134,20 +176,27 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   /** A card that can't pay all of it pays a part at ordinary prices. */
   const due = (way: Way) => (way === 'card' && open(way) > at.card ? open('money') : open(way))
 
-  /** These dishes are paid for, at the prices and with the offers of this bill. */
-  function keep({ dishes, off }: ReturnType<typeof bill>, lines = unpaid()) {
-    const cheap = dishes.some(({ paid, cost, dish, num }) => !paid && cost < times(dish.price, num))
+  /** Less than one yuan may be let go, for each meal once. */
+  const letGo = () => sumOf(at.payments.filter(({ way }) => way === 'let go').map(({ left }) => left))
+  const isLittle = () => !due('money') || due('money') + letGo() < 100
+
+  /** What is unpaid of this bill is paid for, at its prices and with its offers. */
+  function keep({ dishes, off }: Reckoned) {
+    const asked = dishes.filter(({ paid }) => !paid)
+    const cheap = asked.some(({ cost, dish, num }) => cost < times(dish.price, num))
     const round = paysFirst ? ++at.rounds : 0
-    for (const line of lines) {
-      line.paid = { cost: dishes.find(({ id }) => id === line.id)!.cost, cheap }
-      line.round = round
-    }
-    for (const [offer, part] of off) if (part && !offer.paid) Object.assign(offer, { paid: true, round })
+    for (const { id, cost } of asked)
+      Object.assign(
+        at.lines.find((line) => line.id === id)!,
+        { paid: { cost, cheap }, round },
+      )
+    for (const [offer, part] of off)
+      if (part) Object.assign(offer, { took: part, ...(!offer.paid && { paid: true, round }) })
   }
 
   /** What was paid beyond the price goes back, the latest first; a deposit stays until the end. */
   function giveBack() {
-    const { off, cost } = bill('money')
+    const { off, cost } = surely()
     at.offers = at.offers.filter((offer) => !offer.paid || !isCoupon(offer) || off.get(offer))
     let excess = received() - cost
     const isLast = ({ way }: (typeof at.payments)[number]) => Number(way === 'let go')
@@ -171,29 +220,42 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   }
 
   /** Those that nothing was paid with stay with the guest. */
-  const dropCoupons = () => void (at.offers = at.offers.filter((offer) => offer.paid || !isCoupon(offer)))
+  const dropCoupons = () => void (at.offers = at.offers.filter(isKept))
 
-  /** Money has come that these dishes were to be paid with. What was ordered since has no part in it. */
-  function payFor(lines: Line[]) {
-    const asked = bill(
-      'money',
-      at.lines.filter((line) => line.paid || lines.includes(line)),
-    )
-    if (lines.length && lines.every((line) => unpaid().includes(line)) && asked.cost <= received()) keep(asked, lines)
+  /** … and a manager who refuses them means that the others take no more either. */
+  function refuse() {
+    dropCoupons()
+    for (const offer of at.offers) offer.refused = true
+    follow()
   }
 
-  function pay(sum: number, lines: Line[], closes: boolean) {
+  /**
+   * Money has come for what the guest was shown. What was ordered or chosen since has no part in it; but a coupon finds nothing
+   * else to pay, and then its money comes back.
+   */
+  function payFor(asked: Reckoned) {
+    const lines = asked.dishes.filter(({ paid }) => !paid)
+    const isThere = lines.every(({ id }) => unpaid().some((line) => line.id === id))
+    const isOffered = [...asked.off].every(([offer, part]) => !part || at.offers.includes(offer))
+    if (!lines.length || !isThere || !isOffered) return
+    const isLate = at.offers.some((offer) => !isKept(offer) && !asked.known.includes(offer))
+    keep(isLate && unpaid().length === lines.length ? bill('money') : asked)
+  }
+
+  function pay(sum: number, asked: Reckoned, closes: boolean) {
     at.payments.push({ way: 'money', left: sum })
-    payFor(lines)
-    giveBack()
+    payFor(asked)
     if (closes && !due('money')) close()
+    else follow()
   }
 
-  /** Where guests pay first, what costs them nothing is theirs at once. */
-  function cover() {
-    if (!paysFirst || due('money')) return
-    if (received() > bill('money').cost) keep(bill('money'))
-    else close()
+  /** What comes of any change: guests who pay first wait for nothing that is paid or covered, and owe nothing then. */
+  function follow() {
+    const isCovered = () => surely().cost <= received()
+    if (paysFirst && !at.closed && unpaid().length && isCovered()) keep(surely())
+    giveBack()
+    const isLeft = received() > surely().cost
+    if (paysFirst && !at.closed && isCovered() && !isLeft && at.lines.length + at.gifts) close()
   }
 
   function payByCard(sum: number) {
@@ -202,19 +264,18 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     at.payments.push({ way: 'card', left: sum })
     if (last.cost > received()) return
     keep(last)
-    if (paysFirst) close()
+    follow()
   }
 
   /** A dish leaves the bill. Tells what that falls by, but for the last fen that nobody had paid. */
   function remove(id: number, isGift: boolean) {
-    const asked = () =>
-      bill('money').cost - sumOf(at.payments.filter(({ way }) => way === 'let go').map(({ left }) => left))
+    const asked = () => bill('money').cost - letGo()
     const before = asked()
     at.lines = at.lines.filter((line) => line.id !== id)
     if (isGift) at.gifts++
-    giveBack()
-    return before - asked()
+    follow()
+    return Math.max(before - asked(), 0)
   }
 
-  return { at, bill, due, received, unpaid, pay, payFor, payByCard, cover, close, remove, dropCoupons }
+  return { at, bill, due, isLittle, received, unpaid, pay, payFor, payByCard, follow, close, remove, refuse }
 }

@@ -115,7 +115,7 @@ export function offeringShop() {
         ? await cashier.call('appointment/scattered/', booking)
         : await cashier.call('appointment/epulary/', { ...booking, standard_id, standard: banquet.price / 100 })
     await scan(order_sn, deposit)
-    await cashier.call('table/start/', { order_sn, num: 2 })
+    await cashier.call('table/start/', { order_sn, num: 2, agreed: true })
     return order_sn
   }
   return { ...base, cashier, dishes, activities: offered, scan, wait, openHouse, newMember, seat }
@@ -126,3 +126,5 @@ export type Arrival = (typeof arrivals)[number]
 export const deposit = 50_00
 /** At each of its tables */
 export const banquet: Dish = { id: 0, name: '餐标', price: 88_00, member: 88_00 }
+
+export type Offering = ReturnType<typeof offeringShop>

@@ -189,8 +189,8 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
     },
   ],
   [
-    'a dish that was given away and comes back is charged to one person',
-    [[5], []],
+    'a dish that was given away and comes back stands for whoever gave it, once',
+    [[9], []],
     async (one, two, base) => returnedGift(base, one, two, false),
   ],
   [

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pay, personOf } from '../db/seed/persona.ts'
 import { findOrder } from '../shop/orders/orders.ts'
-import { addPayment } from '../shop/payments/settlement.ts'
+import { addPayment } from '../shop/payments/ledger.ts'
 import { testShop } from '../testing.ts'
 
 type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number; remark?: string[] }>

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { personOf } from '../db/seed/persona.ts'
 import { orderById, settleOrder } from '../shop/orders/orders.ts'
-import { addPayment } from '../shop/payments/settlement.ts'
+import { addPayment } from '../shop/payments/ledger.ts'
 import { releaseMissed } from '../shop/dining/reservations.ts'
 import { diningRoom } from '../testing-dining.ts'
 

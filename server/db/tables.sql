@@ -208,7 +208,9 @@ create table orders (
   counted_time integer
   as (case when start_time is not null then start_time when type = 1 then settle_time else create_time end),
   -- A manager agreed that its coupons take off so much together.
-  coupons_agreed integer not null default 0
+  coupons_agreed integer not null default 0,
+  -- The member has shown their code at this table: balance and coupons can pay here, until others may sit there.
+  card_open integer not null default 0
 ) strict;
 create index orders_by_time on orders (store_id, create_time);
 create index orders_settled on orders (store_id, settle_time);
@@ -274,6 +276,10 @@ create table order_lines (
   round integer not null default 0,          -- the payment that it was a part of, counted within its order; 0 none, or the meal is paid as a whole
   -- A banquet has its meal once for each table: it can be returned there, and the table closed, while the others go on.
   for_table_id integer references tables,    -- the one of several tables that it is for
+  -- A line keeps what it was sold by, so that tomorrow's menu changes no bill of today.
+  by_weight integer not null default 0,
+  discountable integer not null default 1,   -- 0 no percentage and no amount off the bill is taken of it
+  class_id integer references categories,
   -- The guests have it before them. A gift that was served says so by its time alone; what is made again isn't there.
   on_table integer as (status = 3 or (status = 9 and served_time is not null)),
   -- The kitchen has begun it, whatever its waiter says since: it can't be sold to others.
@@ -400,7 +406,7 @@ create table recharges (
   exclude_dishes text not null default '[]',
   seller_reward integer not null default 0,
   sharer_reward integer not null default 0,
-  meal_lines text not null default '[]'      -- of the meal that it pays the rest of
+  meal_terms text not null default ''        -- likewise of the meal that it pays the rest of
 ) strict;
 create index recharges_of_meal on recharges (meal_id);
 
@@ -490,8 +496,9 @@ create table payments (
   wallet text not null default 'saobei',     -- wechat, alipay, or whatever else the provider took
   -- The part of a balance payment that had been given to the member: a discount, and no money.
   gift integer not null default 0,
-  -- What a payment was asked for, until it comes: the lines in JSON. Dishes that are ordered meanwhile have no part in it.
-  lines text not null default '[]'
+  -- A payment keeps what it was asked for, until it comes: its dishes with their prices, and what each discount takes off, in
+  -- JSON; nothing for a deposit.
+  terms text not null default ''
 ) strict;
 create unique index payments_by_number on payments (pay_no) where pay_no is not null;
 create index payments_by_time on payments (done_time);
@@ -516,7 +523,9 @@ create table discounts (
   rate integer not null default 0,
   round integer not null default 0,          -- likewise of what was paid with
   -- Whether a coupon was paid with beside member prices. It goes on so if the store separates them while the guests still eat.
-  combined integer not null default 0
+  combined integer not null default 0,
+  -- A manager refused that a coupon takes more off than it was paid with.
+  refused integer not null default 0
 ) strict;
 create index discounts_of_order on discounts (order_id);
 create index discounts_of_coupon on discounts (held_coupon_id);

@@ -1,7 +1,8 @@
 import { orderById } from '../../shop/orders/orders.ts'
 import { due } from '../../shop/payments/due.ts'
 import { paymentType } from '#contract/codes.ts'
-import { addPayment, settle } from '../../shop/payments/settlement.ts'
+import { addPayment } from '../../shop/payments/ledger.ts'
+import { settle } from '../../shop/payments/settlement.ts'
 import { findStaff } from '../../shop/people/staff.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 

@@ -10,6 +10,7 @@ import { ensureUnlocked } from '../orders/locks.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { toYuan, yuanText } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
+import { billChanged } from '../payments/bill-changed.ts'
 import { due } from '../payments/due.ts'
 import { agreeToCoupons, awaitAuthorization, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
@@ -29,7 +30,10 @@ const acts: Record<Authorization['type'], (shop: StaffedShop, request: Row) => v
     agreeToComplaint(shop, line_id!, complaintIn(details), remark, employee_id),
   [authorizationType.reverseCheckout]: (shop, { order_id }) => reverseCheckout(shop, order_id!),
   [authorizationType.rechargeRefund]: (shop, { order_id }) => refundRecharge(shop, order_id!),
-  [authorizationType.discount]: (shop, { order_id }) => agreeToCoupons(shop, order_id!),
+  [authorizationType.discount](shop, { order_id }) {
+    agreeToCoupons(shop, order_id!)
+    billChanged(shop, order_id!)
+  },
 }
 
 const complaintIn = (details: string) =>
@@ -140,7 +144,9 @@ export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')
   const request = findAuthorization(shop, id)
   decide(shop, request, authorizationStatus.rejected, reason.trim())
-  if (request.type === authorizationType.discount) declineCoupons(shop, request.order_id!)
+  if (request.type !== authorizationType.discount) return
+  declineCoupons(shop, request.order_id!)
+  billChanged(shop, request.order_id!)
 }
 
 /** Whoever asked is not the one who agrees, unless nobody stands above them. */

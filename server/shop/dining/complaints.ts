@@ -1,8 +1,9 @@
-import { authorizationType, lineStatus, paymentStatus, type LineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { due } from '../payments/due.ts'
-import { letGo, placeCovered, returnExcess, settle } from '../payments/settlement.ts'
+import { billChanged } from '../payments/bill-changed.ts'
+import { depositOf, letGo } from '../payments/ledger.ts'
 import { requestAuthorization } from '../authorizations/asking.ts'
 import type { StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
@@ -29,7 +30,7 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
   if (line.draft) {
     if (complaint !== returned) refuse(`${line.name}还未付款，请直接退菜`)
     withdrawDraft(shop, line)
-    settleAgain(shop, line.order_id)
+    billChanged(shop, line.order_id)
   } else if (reason) {
     const { order_id } = line
     const sum = wouldReturn(shop, line, complaint)
@@ -57,7 +58,8 @@ export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint)
   return shop.rehearse(() => {
     const before = cost()
     takeOff(shop, line, complaint, '')
-    return before - cost()
+    // A coupon may lapse without it: nobody pays more because a dish leaves.
+    return Math.max(before - cost(), 0)
   })
 }
 
@@ -66,22 +68,8 @@ function isPaid(shop: StaffedShop, { order_id, amount, vip }: Line) {
   if (!amount) return false
   if (vip !== null) return true
   if (orderById(shop, order_id).stage === 'reserved') return false
-  const { deposit } = shop.sql.get<{ deposit: number }>`
-    select coalesce(sum(amount), 0) as deposit from payments
-    where order_id = ${order_id} and deposit and status = ${paymentStatus.done}`!
   const bill = due(shop, order_id)
-  return bill.received > deposit && bill.due < amount
-}
-
-/** Guests who paid, chose more and thought better of it owe nothing: their table waits to be cleared again. */
-function settleAgain(shop: StaffedShop, order_id: number) {
-  returnExcess(shop, order_id)
-  const { lines, unpaid } = shop.sql.get<{ lines: number; unpaid: number }>`
-    select count(*) as lines, count(*) filter (where vip is null and not gift) as unpaid
-    from order_lines where order_id = ${order_id} and not ended`!
-  if (lines && !unpaid) settle(shop, orderById(shop, order_id))
-  // What is left may cost nothing, or be covered by a deposit.
-  else if (lines) placeCovered(shop, order_id)
+  return bill.received > depositOf(shop, order_id) && bill.due < amount
 }
 
 /** `asker` names who asked, where somebody else agreed. */
@@ -90,13 +78,12 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
   const { id, order_id } = line
   if (status === gift) give(shop, line)
   else end(shop, line, status)
-  // A gift that comes back is one dish still, and nobody is charged with it twice.
-  sql.run`delete from abnormal_lines where line_id = ${id} and charged_id is null`
+  // A gift that comes back is one dish still: whoever gave it away stands for it, and nobody is charged with it twice.
   sql.run`
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
     select ${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()}
     where not exists (select 1 from abnormal_lines where line_id = ${id})`
-  returnExcess(shop, order_id)
+  billChanged(shop, order_id)
   tell(shop, 'returned', order_id)
 }
 

@@ -27,7 +27,7 @@ test('through a random evening, the map of tables promises nothing that the shop
     }
     const steps = [
       () => does(status === 0 && !booked, ask('table/open/', { id, number: 2 })),
-      () => booked && does(status === 0, ask('table/start/', { order_sn: booked.order_sn })),
+      () => booked && does(status === 0, ask('table/start/', { order_sn: booked.order_sn, agreed: true })),
       () => order_sn && status === 1 && does(true, ask('order/order/', { order_sn, dishes: [{ id: dish, num: 1 }] })),
       () => does(closable, ask('table/close', { id })),
       () => {

@@ -10,6 +10,7 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft, type Draft } from '../orders/drafts.ts'
 import { returnPortions } from '../orders/portions.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
+import { billChanged } from '../payments/bill-changed.ts'
 import { due } from '../payments/due.ts'
 
 /** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
@@ -219,18 +220,23 @@ export function moveReservation(shop: StaffedShop, order_id: number, to: number)
   sql.run`update orders set table_id = ${to} where id = ${order_id}`
 }
 
+interface Missed extends Pick<OrderRow, 'store_id' | 'employee_id'> {
+  order_id: number
+  draft: number
+}
+
 /**
- * Guests who reserved and never came leave the dishes that they had ordered ahead to others. Asked every minute, the shop
- * looks back for a day; once it starts, for as long as it may have been closed.
+ * Guests who reserved and never came leave the dishes that they had ordered ahead to others, but for what they have paid.
+ * Asked every minute, the shop looks back for a day; once it starts, for as long as it may have been closed.
  */
 export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3600) {
   const { sql } = shop
-  const missed = sql.all<Draft & { draft: number }>`
-    select order_lines.id, dish_id, quantity, draft
+  const missed = sql.all<Draft & Missed>`
+    select order_lines.id, orders.id as order_id, store_id, orders.employee_id, dish_id, quantity, draft
     from reservations
-    cross join orders on orders.id = reservations.order_id
-      and start_time is null and settle_time is null and close_time is null
-    join order_lines on order_lines.order_id = orders.id and status in (${lineStatus.reserved}, ${lineStatus.waiting})
+    cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
+    join order_lines on order_lines.order_id = orders.id
+      and status in (${lineStatus.reserved}, ${lineStatus.waiting}) and vip is null
     where appoint_time between ${since} and ${shop.now() - patience}`
   for (const line of missed) {
     if (line.draft) {
@@ -240,6 +246,8 @@ export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3
       sql.run`update order_lines set status = ${lineStatus.returned} where id = ${line.id}`
     }
   }
+  for (const { order_id, store_id, employee_id } of new Map(missed.map((line) => [line.order_id, line])).values())
+    billChanged({ ...shop, staff: { id: employee_id, store_id } }, order_id)
 }
 
 /** What a banquet can be reserved with: the dishes that are sold by the table, the cheapest first. */

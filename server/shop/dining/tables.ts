@@ -7,11 +7,15 @@ import {
   type ReservationType,
 } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
+import dayjs from 'dayjs'
 import { refuse, refuseGone } from '../refusal.ts'
+import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
 import { endAuthorization } from '../payments/order-coupons.ts'
-import { placeCovered } from '../payments/settlement.ts'
+import { billChanged } from '../payments/bill-changed.ts'
+import { depositOf } from '../payments/ledger.ts'
+import { closeCard } from '../payments/order-member.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
 import { placeLines, whyClosed } from '../orders/lines.ts'
@@ -79,6 +83,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     const { amount, own, unserved, ...order } = ordered.get(order_id ?? 0) ?? nothing
     // Of several tables each has its own meal, and nothing once that was taken back.
     const dishes = own.length ? own.filter((table) => table === id).length : order.dishes
+    const closable = status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id)
     return {
       id,
       name,
@@ -87,7 +92,8 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       status,
       amount: toYuan(amount),
       dishes,
-      closable: status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id),
+      closable,
+      deposit: closable ? toYuan(depositOf(shop, order_id!)) : 0,
       unserved: dishes && status === tableStatus.inUse && row.stage === 'paid' ? unserved : 0,
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
@@ -120,10 +126,13 @@ export function orderAt(shop: StaffedShop, table_id: number, order_sn = '') {
   return order
 }
 
-function seat({ sql, now }: StaffedShop, order_id: number, table_ids: number[], type: OrderType) {
+function seat(shop: StaffedShop, order_id: number, table_ids: number[], type: OrderType) {
+  const { sql, now } = shop
   for (const id of table_ids) sql.run`update tables set order_id = ${order_id} where id = ${id}`
   sql.run`
     update orders set start_time = ${now()}, type = ${type}, table_id = ${table_ids[0]!} where id = ${order_id}`
+  // The code that was shown ahead was for the deposit.
+  closeCard(shop, order_id)
 }
 
 export function openTable(shop: StaffedShop, { id, number, desc = '' }: { id: number; number: number; desc?: string }) {
@@ -143,10 +152,13 @@ interface Arrival {
   num?: number
   is_wait?: boolean
   remark?: string
+  /** Days before they were expected */
+  agreed?: boolean
 }
 
 /** The guests who reserved have come. */
-export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait = false, remark = '' }: Arrival) {
+export function startReservation(shop: StaffedShop, arrival: Arrival) {
+  const { order_sn, num = 0, is_wait = false, remark = '', agreed = false } = arrival
   const { sql } = shop
   const order = findOrder(shop, order_sn)
   const reservation = sql.get<{
@@ -158,6 +170,9 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
   }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
   if (!reservation || order.stage === 'cleared') refuseGone('预约', '已结束')
   if (order.stage !== 'reserved') refuse('该预约已开台，请返回桌台')
+  const day = dayjs.unix(reservation.appoint_time)
+  if (!agreed && reservation.appoint_time >= nextDay(dayjs.unix(shop.now())))
+    refuse(`预约日期是${day.format('M月D日')}，请核对`)
 
   const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先换桌或清台')
   // Guests who come hours early don't take the table from those who are due before them.
@@ -183,8 +198,7 @@ export function startReservation(shop: StaffedShop, { order_sn, num = 0, is_wait
   sql.run`
     update order_lines set status = iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})
     where order_id = ${order.id} and status = ${lineStatus.reserved}`
-  // What was ordered ahead may be covered by the deposit.
-  if (sql.get`select 1 from order_lines where order_id = ${order.id} and draft = 1`) placeCovered(shop, order.id)
+  billChanged(shop, order.id)
   return order
 }
 
@@ -214,7 +228,15 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   ensureSeats(shop, order.people, ...tables.map(({ id }) => id))
   sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
   sql.run`update order_lines set for_table_id = ${to} where order_id = ${order.id} and for_table_id = ${from}`
+  // The member who has paid may have left, and others sit down there.
+  if (isPaid(shop, order.id)) closeCard(shop, order.id)
 }
+
+/** Whether everything that was ordered so far is paid. */
+const isPaid = ({ sql }: StaffedShop, order_id: number) =>
+  sql.get<{ isPaid: number }>`
+    select count(*) > 0 and count(*) = count(vip) as isPaid from order_lines
+    where order_id = ${order_id} and hundredths > 0`!.isPaid > 0
 
 /**
  * Where guests pay first they may leave without what they still wait for: whoever clears their table has agreed to so many
@@ -258,7 +280,8 @@ function whyKept(shop: StaffedShop, order_id: number, id: number) {
   if (isOneOfSeveral) return
   if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
     return '已有菜下单，退菜后才能关台'
-  if (due(shop, order_id).received) return '已收过款，请结账后清台'
+  // A deposit that nothing was ordered for goes back.
+  if (due(shop, order_id).received > depositOf(shop, order_id)) return '已收过款，请结账后清台'
   if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return '有一笔收款未完成，请稍后关台'
 }
 
@@ -270,4 +293,5 @@ function leave(shop: StaffedShop, id: number, order_id: number) {
   dropDrafts(shop, order_id)
   sql.run`update orders set close_time = ${now()} where id = ${order_id}`
   endAuthorization(shop, order_id)
+  billChanged(shop, order_id)
 }

@@ -16,6 +16,8 @@ export interface HeldRow extends CouponTerms {
   validity: number
   /** The order that has it: reserved there, or used up on it */
   order_id: number | null
+  /** When it was chosen there: what was good then counts for that bill */
+  chosen_time: number | null
   used: number
   /** 1 it is good for every meal */
   unlimited: number
@@ -28,8 +30,9 @@ export function heldCoupons({ sql, staff }: ActingShop, member_id: number, order
   return sql.all<HeldRow>`
     select held_coupons.id, coupon_id, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
       coupons.status, validity_type, validity, held_coupons.start_time, held_coupons.end_time, dishes_id, class_id,
-      coalesce(dishes.name, categories.name, '') as dishes_name, discounts.order_id, coalesce(final, 0) as used,
-      unlimited, iif(coupons.store_id <> ${staff.store_id} and coalesce(dishes_id, class_id), store_name, '') as only_in
+      coalesce(dishes.name, categories.name, '') as dishes_name, discounts.order_id,
+      discounts.create_time as chosen_time, coalesce(final, 0) as used, unlimited,
+      iif(coupons.store_id <> ${staff.store_id} and coalesce(dishes_id, class_id), store_name, '') as only_in
     from held_coupons
     join coupons on coupons.id = coupon_id
     join stores on stores.id = coupons.store_id
@@ -57,7 +60,7 @@ export const shown = <Row extends Pick<CouponTerms, 'face_amount' | 'use_conditi
   class_id: row.class_id ?? 0,
 })
 
-export const toHeld = ({ order_id: _, used: _used, unlimited, ...row }: HeldRow): HeldCoupon => ({
+export const toHeld = ({ order_id: _, chosen_time: _chosen, used: _used, unlimited, ...row }: HeldRow): HeldCoupon => ({
   ...shown(row),
   num: unlimited ? 0 : 1,
 })

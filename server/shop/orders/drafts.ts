@@ -1,3 +1,4 @@
+import { lineStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { placeLines, type Wanted } from './lines.ts'
@@ -11,25 +12,45 @@ export interface Draft {
 }
 
 /**
- * In a store that is paid first, lines wait as drafts for their payment. Sent again, a cart takes the place of
- * what it was before.
+ * In a store that is paid first, lines wait as drafts for their payment. Sent again, a cart takes the place of what it was
+ * before; what stays the same stays as it is, since a code may be shown for it.
  */
 export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], cart = '') {
-  const { sql } = shop
   if (!order.payment_scheme) refuse('本店用餐后付款，请直接下单')
-  for (const draft of draftsOf(shop, order.id)) if (cart && draft.cart === cart) withdrawDraft(shop, draft)
-  if (cart && sql.get`select 1 from order_lines where order_id = ${order.id} and cart = ${cart}`)
+  if (!wanted.length) refuse('请先选择菜品')
+  const added = [...wanted]
+  for (const draft of cart ? draftsOf(shop, order.id).filter((draft) => draft.cart === cart) : []) {
+    const same = added.findIndex((dish) => isSame(draft, dish))
+    if (same < 0) withdrawDraft(shop, draft)
+    else added.splice(same, 1)
+  }
+  if (cart && shop.sql.get`select 1 from order_lines where order_id = ${order.id} and cart = ${cart} and not draft`)
     refuse('这些菜品已经付款，请返回桌台查看')
+  return added.length ? placeLines(shop, order, added, { draft: true, cart }) : []
+}
 
-  const lines = placeLines(shop, order, wanted, { draft: true, cart })
-  // The table is in use again until they are paid.
-  sql.run`update orders set settle_time = null where id = ${order.id}`
-  return lines
+interface CartDraft extends Draft {
+  cart: string
+  name: string
+  price: number
+  vip_price: number
+  remark: string
+  status: LineStatus
 }
 
 const draftsOf = ({ sql }: Shop, order_id: number) =>
-  sql.all<Draft & { cart: string }>`
-    select id, dish_id, quantity, cart from order_lines where order_id = ${order_id} and draft = 1`
+  sql.all<CartDraft>`
+    select id, dish_id, quantity, cart, name, price, vip_price, remark, status from order_lines
+    where order_id = ${order_id} and draft = 1`
+
+const isSame = (draft: CartDraft, { id, num, is_wait = false, remark = [], seen = draft }: Wanted) =>
+  id === draft.dish_id &&
+  num === draft.quantity &&
+  is_wait === (draft.status === lineStatus.waiting) &&
+  remark.join('') === draft.remark &&
+  seen.name === draft.name &&
+  seen.price === draft.price &&
+  seen.vip_price === draft.vip_price
 
 /** A draft was never ordered: nothing of it remains. */
 export function withdrawDraft(shop: Shop, { id }: Pick<Draft, 'id'>) {

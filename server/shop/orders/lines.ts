@@ -58,6 +58,8 @@ interface MenuDish {
   selling_price: number
   vip_price: number
   by_weight: number
+  discountable: number
+  class_id: number
   minimum: number
   stocks: number
   is_show: Shelf
@@ -82,14 +84,18 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
     if (seen && !isAs(seen, dish)) refuse(outdated)
     return sql.run`
       insert into order_lines
-        (order_id, dish_id, name, quantity, unit, price, vip_price, cost, stall_id, status, draft, cart, remark, employee_id, create_time, for_table_id)
-      values (${order.id}, ${id}, ${dish.name}, ${num}, ${dish.unit}, ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)},
-        ${dish.gross_profit}, ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id}, ${now()}, ${table_id ?? null})`
-      .lastInsertRowid
+        (order_id, dish_id, name, quantity, unit, by_weight, discountable, class_id, price, vip_price, cost, stall_id, status,
+          draft, cart, remark, employee_id, create_time, for_table_id)
+      values (${order.id}, ${id}, ${dish.name}, ${num}, ${dish.unit}, ${dish.by_weight}, ${dish.discountable}, ${dish.class_id},
+        ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)}, ${dish.gross_profit},
+        ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id},
+        ${now()}, ${table_id ?? null})`.lastInsertRowid
   })
   const agreed = wanted.every(({ price }) => price !== undefined)
   const short = takePortions(shop, order.id, lines, agreed)
   if (short.length) refuse(`余量不足：${short.join('、')}`)
+  // Where guests pay first, their table is in use again until that is paid.
+  if (order.payment_scheme) sql.run`update orders set settle_time = null where id = ${order.id}`
   tell(shop, 'ordered', order.id)
   return lines
 }
@@ -102,7 +108,7 @@ function placedFrom({ sql }: Shop, order: OrderRow, cart: string, wanted: Wanted
   const placed = new Map<number, number>()
   if (!cart) return placed
   const lines = sql.all<Pick<Line, 'dish_id' | 'quantity' | 'status'> & { remark: string; ended: number }>`
-    select dish_id, quantity, status, remark, ended from order_lines where order_id = ${order.id} and cart = ${cart}`
+    select dish_id, quantity, status, remark, ended from order_lines where order_id = ${order.id} and cart = ${cart} and draft = 0`
   for (const { dish_id, quantity, status, remark, ended } of lines) {
     const sum = (placed.get(dish_id) ?? 0) + quantity
     placed.set(dish_id, sum)
@@ -130,7 +136,9 @@ const isAs = (seen: NonNullable<Wanted['seen']>, { name, selling_price, vip_pric
 function orderable({ sql, staff }: StaffedShop, id: number, num: number, agreed: boolean) {
   const dish =
     sql.get<MenuDish>`
-      select id, name, unit, selling_price, vip_price, by_weight, minimum, stocks, is_show, stall_id, gross_profit from dishes
+      select id, name, unit, selling_price, vip_price, by_weight, discountable, classification_id as class_id, minimum, stocks,
+        is_show, stall_id, gross_profit
+      from dishes
       where id = ${id} and store_id = ${staff.store_id}` ?? refuse(outdated)
   if (dish.is_show && !agreed) refuse(`${dish.name}已下架`)
   if (dish.by_weight) return dish

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { personOf } from '../../db/seed/persona.ts'
 import { checkoutTable, customer } from '../../testing-checkout.ts'
 import { findOrder } from '../orders/orders.ts'
-import { addPayment } from './settlement.ts'
+import { addPayment } from './ledger.ts'
 
 test('where guests pay first, dishes that cost them nothing wait for no payment', async () => {
   const { shop, cashier, cart, order_sn, view } = await checkoutTable({ store: 2, table: 'M01', seller: 'lianghong' })
@@ -39,7 +39,7 @@ test('where guests pay first, dishes that cost them nothing wait for no payment'
   addPayment(seller, findOrder(seller, reserved), { type: 2, amount: 32_00 })
   expect(await owed()).toBe(0)
   addPayment(seller, findOrder(seller, reserved), { type: 2, amount: 68_00 })
-  await cashier.call('table/start/', { order_sn: reserved })
+  await cashier.call('table/start/', { order_sn: reserved, agreed: true })
   const bill = () => cashier.call('order/view/', { order_sn: reserved })
   expect(await bill()).toMatchObject({ pay_amount: 100, dishes: [{ draft: 0, dishes_status: 0 }] })
   expect(await draft({ 担担面: 1 }, reserved)).toBe('下单成功')

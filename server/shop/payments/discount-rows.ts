@@ -17,6 +17,10 @@ export interface Row extends CouponTerms {
   combined: number
   /** As it was granted */
   sum: number
+  /** 1 a manager refused that it takes more */
+  refused: number
+  /** Who chose it, and when */
+  employee_id: number
   create_time: number
   /** Of member prices: what an earlier recharge left of the ordinary ones */
   rate: number
@@ -30,7 +34,7 @@ export interface Row extends CouponTerms {
 /** In the order in which they take their parts; of each kind what was paid with goes first. */
 export const rowsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Row>`
-    select discounts.id, discounts.type, held_coupon_id, final, round, combined, sum, discounts.create_time, rate, meal_offset,
+    select discounts.id, discounts.type, held_coupon_id, final, round, combined, sum, refused, discounts.employee_id, discounts.create_time, rate, meal_offset,
       meal_share, exclude_dishes, coupon_name, coupon_type, face_amount, use_condition, superposition as stackable,
       dishes_id, class_id, held_coupons.start_time, held_coupons.end_time
     from discounts

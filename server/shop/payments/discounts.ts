@@ -2,7 +2,7 @@ import { couponType, paymentType, type PayType } from '#contract/codes.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
-import { discountType, rowsOf, type DiscountType, type Row } from './discount-rows.ts'
+import { discountType, type DiscountType, type Row } from './discount-rows.ts'
 
 export interface Discount {
   id: number
@@ -19,6 +19,8 @@ export interface Discount {
   onlyWithBalance: boolean
   /** Why it doesn't count */
   lapsed?: string
+  /** Who chose it, and when */
+  employee_id: number
   create_time: number
 }
 
@@ -35,6 +37,7 @@ export interface ChargedLine {
   vip_amount: number
   /** Of one, and how many there are, in hundredths */
   price: number
+  vip_price: number
   hundredths: number
   /** Once it is paid: 1 at the member price, 0 at the ordinary one */
   vip: 0 | 1 | null
@@ -47,6 +50,8 @@ export interface Meal {
   /** All of them at ordinary prices */
   gross: number
   payType: PayType
+  /** How much of what is unpaid the balance would pay: the rest was paid otherwise, at prices for everybody */
+  part: number
   member_id: number | null
   /** 1 the store gives member prices to every member, and not only to those who pay with stored value */
   forAllMembers: number
@@ -76,29 +81,27 @@ export interface Reckoning {
   /** What is paid for next, and whether at member prices */
   unpaid: PricedLine[]
   vip: boolean
-  /** They are so because of an earlier recharge: what that left of the ordinary ones (8800 = 88 %); 0 there was none */
-  rate: number
   /** What its coupons take off together, once a manager has agreed */
   worth: number
   /** Dishes that one more coupon could give */
   free: Portions[]
 }
 
-export const nothingOff: Reckoning = { discounts: [], off: 0, unpaid: [], vip: false, rate: 0, worth: 0, free: [] }
+export const nothingOff: Reckoning = { discounts: [], off: 0, unpaid: [], vip: false, worth: 0, free: [] }
 
 /**
  * What is taken off a meal. A manager's authorization is about all of its coupons together: until then those that were
- * not paid with take nothing off.
+ * not paid with take nothing off, and the others no more than they did.
  */
-export function reckon(shop: Shop, order_id: number, ordinary: Meal): Reckoning {
-  const rows = rowsOf(shop, order_id)
+export function reckon(shop: Shop, rows: Row[], ordinary: Meal): Reckoning {
   const meals = pricesOf(ordinary, rows.find(({ type }) => type === discountType.memberPrices)?.rate)
   const all = atBest(shop, rows, meals)
   if (all.worth <= ordinary.consent_sum) return all
   const waits = all.worth > ordinary.coupons_agreed
   const reckoning = waits ? atBest(shop, rows, meals, waits) : all
+  const wanted = new Map(all.discounts.map(({ id, inForce, sum }) => [id, inForce ? sum : 0]))
   const discounts = reckoning.discounts.map((discount) =>
-    discount.held_coupon_id && !discount.final
+    discount.held_coupon_id && (!discount.final || wanted.get(discount.id)! > discount.sum)
       ? { ...discount, authorization: waits ? (1 as const) : (2 as const) }
       : discount,
   )
@@ -110,17 +113,30 @@ type PricedMeal = Meal & { rate: number; /** Coupons wait for a manager */ waits
 
 /**
  * Members pay the menu's prices for them. What is still to be paid may have others as well, where the balance pays: those that
- * an earlier recharge left.
+ * an earlier recharge left. Prices of the balance count for the part that it pays.
  */
 function pricesOf(meal: Meal, rate = 0): [PricedMeal, ...PricedMeal[]] {
-  const menu = { ...meal, rate: 0 }
-  if (!rate || (meal.forAllMembers && meal.payType !== paymentType.balance)) return [menu]
-  const lines = meal.lines.map((line) => (line.vip === null ? { ...line, vip_amount: atRate(line, rate) } : line))
-  return [menu, { ...meal, lines, rate }]
+  const { forAllMembers, payType, part } = meal
+  const at = (rate: number, memberPrice: (line: ChargedLine) => number): PricedMeal => {
+    const lines = meal.lines.map((line) => (line.vip === null ? atMemberPrice(line, memberPrice(line)) : line))
+    return { ...meal, lines, rate }
+  }
+  const partly = (usual: number, price: number) => usual - Math.round((usual - price) * part)
+  const menu =
+    forAllMembers || part === 1 ? { ...meal, rate: 0 } : at(0, ({ price, vip_price }) => partly(price, vip_price))
+  if (!rate || (forAllMembers && payType !== paymentType.balance)) return [menu]
+  const left = (line: ChargedLine) => partly(forAllMembers ? line.vip_price : line.price, priceAt(line, rate))
+  return [menu, at(rate, left)]
 }
 
-const atRate = ({ discountable, price, hundredths, amount }: ChargedLine, rate: number) =>
-  discountable ? Math.round((Math.round((price * rate) / 10_000) * hundredths) / 100) : amount
+const atMemberPrice = (line: ChargedLine, vip_price: number): ChargedLine => ({
+  ...line,
+  vip_price,
+  vip_amount: Math.round((vip_price * line.hundredths) / 100),
+})
+
+const priceAt = ({ discountable, price }: ChargedLine, rate: number) =>
+  discountable ? Math.round((price * rate) / 10_000) : price
 
 /**
  * What is still to be paid has those prices that leave the least to pay. The ordinary ones are among them where member prices
@@ -170,7 +186,8 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
   function coupon(row: Row, most: number): Claim {
     const own = lines.filter(({ round }) => round === row.round)
     const reached = own.filter(({ cheaper }) => meal.combines || row.combined || !cheaper)
-    const lapsed = row.final ? undefined : whyNot(row, { gross: meal.gross, free: own }, shop.now())
+    // What was chosen in time counts for this bill, also past midnight.
+    const lapsed = row.final ? undefined : whyNot(row, { gross: meal.gross, free: own }, row.create_time)
     const sum = !lapsed && !(meal.waits && !row.final) && takeCoupon(row, reached, most)
     if (sum) return { inForce: true, sum }
     const would = takeCoupon(row, structuredClone(own), most)
@@ -182,9 +199,11 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
   }
 
   const discounts = rows.map((row): Discount => {
-    const { id, type, held_coupon_id, create_time } = row
+    const { id, type, held_coupon_id, employee_id, create_time } = row
     const isKept = row.final === 1 && (meal.settled === 1 || row.round > 0)
-    const most = isKept ? row.sum : Infinity
+    // It may take more off now than it was paid with, unless a manager has to agree to that, or did not.
+    const takesMore = type !== discountType.coupon || !row.final || !(meal.waits || row.refused)
+    const most = isKept || !takesMore ? row.sum : Infinity
     const claim =
       type === discountType.memberPrices
         ? memberPrices()
@@ -196,9 +215,11 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
       id,
       type,
       held_coupon_id,
+      employee_id,
       create_time,
       authorization: 0,
-      title: row.coupon_name ?? (type === discountType.recharge ? '充值减免餐费' : priceName(lines, row.rate)),
+      title:
+        row.coupon_name ?? (type === discountType.recharge ? '充值减免餐费' : priceName(lines, row.rate, meal.rate)),
       final: row.final === 1,
       onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,
     }
@@ -212,7 +233,6 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
     unpaid,
     // Where they save nothing, a coupon that comes later isn't kept from these dishes.
     vip: unpaid.some(({ cost, amount }) => cost < amount),
-    rate: meal.rate,
     worth: sumOf(inForce.filter(({ held_coupon_id }) => held_coupon_id)),
     free: meal.settled ? [] : lines.filter(({ round }) => !round),
   }
@@ -251,8 +271,9 @@ function takeCoupon(coupon: Row, lines: PricedLine[], most: number) {
 }
 
 /** Paid at them, dishes keep the name of their prices too. */
-const priceName = (lines: PricedLine[], rate: number) =>
-  rate && lines.every((line) => line.vip === 0 || line.vip_amount === atRate(line, rate))
+const priceName = (lines: PricedLine[], rate: number, current: number) =>
+  rate &&
+  lines.every((line) => (line.vip === null ? current : line.vip === 0 || line.vip_price === priceAt(line, rate)))
     ? `储值${rate / 1000}折`
     : '会员价'
 

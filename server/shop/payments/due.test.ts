@@ -114,26 +114,42 @@ const cases: Record<string, Case> = {
     money: 138,
   },
   'a dish that is never cheaper stays out of coupons': {
-    ordered: { 宫保鸡丁: 3, 可乐: 3 },
+    ordered: {},
     async then(t) {
       neverCheaper(t)
+      await t.order({ 宫保鸡丁: 3, 可乐: 3 })
       await t.verify()
       await t.use('生日减50')
     },
     money: 126,
   },
   'but counts for their threshold': {
-    ordered: { 宫保鸡丁: 3, 可乐: 3 },
-    then: (t) => (neverCheaper(t), t.verify().then(() => t.use('新客满100减10'))),
+    ordered: {},
+    async then(t) {
+      neverCheaper(t)
+      await t.order({ 宫保鸡丁: 3, 可乐: 3 })
+      await t.verify()
+      await t.use('新客满100减10')
+    },
     money: 134,
   },
   'and out of percentages, but not of member prices': {
-    ordered: { 蒜香拍黄瓜: 11, 宫保鸡丁: 18 },
+    ordered: {},
     async then(t) {
       neverCheaper(t)
+      await t.order({ 蒜香拍黄瓜: 11, 宫保鸡丁: 18 })
       await recharge(t, '充2倍餐费减20%', 396)
     },
     money: 954 - 39.6,
+  },
+  'what was ordered before the menu said so stays as it was': {
+    ordered: { 宫保鸡丁: 3 },
+    async then(t) {
+      neverCheaper(t)
+      await t.verify()
+      await t.use('生日减50')
+    },
+    money: 76,
   },
   'member prices count once, whoever else shows a card': {
     ordered: meal,
@@ -223,7 +239,7 @@ test('a deposit is asked for before the guests come, and then counts as paid', a
   expect(await cashier.ask('/v2/order/checkout/', { order_sn, pay_type: 2 })).toMatchObject({ code: 1 })
   expect((await cashier.call('order/view/', { order_sn })).pay_status).toBe(1)
 
-  await cashier.call('table/start/', { order_sn })
+  await cashier.call('table/start/', { order_sn, agreed: true })
   expect(await cashier.call('order/payable/', { order_sn })).toMatchObject({ qrcode: 34, original: 34 })
   const { pay_status, dishes } = await cashier.call('order/view/', { order_sn })
   expect(pay_status).toBe(0)

@@ -4,7 +4,7 @@ import { balanceOf } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
-import { discountType } from './discount-rows.ts'
+import { discountType, rowsOf } from './discount-rows.ts'
 import { orderMember } from './order-member.ts'
 import { nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
@@ -27,6 +27,8 @@ interface Question {
   among?: number[]
   /** A dish has left what was paid: what that was granted is worked out again */
   afresh?: boolean
+  /** Without the coupons that were chosen, but that nobody has paid with yet */
+  confirmed?: boolean
 }
 
 /** The one answer to what an order costs and what is left to pay. Every page and every payment reads it. */
@@ -34,7 +36,7 @@ export function due(
   shop: Shop,
   order_id: number,
   payType: PayType = paymentType.scan,
-  { among, afresh = false }: Question = {},
+  { among, afresh = false, confirmed = false }: Question = {},
 ): Due {
   const { asked, received, ...terms } = shop.sql.get<Terms>`
     select asked, member_id, vip_mode = 1 as forAllMembers, discount_mode = 1 as combines, consent_sum, coupons_agreed,
@@ -44,16 +46,28 @@ export function due(
     join stores on stores.id = orders.store_id
     join order_sums on order_sums.order_id = orders.id
     where orders.id = ${order_id}`!
+  if (asked !== null) return toDue(nothingOff, asked, received, false)
 
-  const isMeal = asked === null
-  const lines = isMeal
-    ? chargedLines(shop, order_id).filter(({ id, vip }) => !among || vip !== null || among.includes(id))
-    : []
-  const gross = asked ?? lines.reduce((sum, { amount }) => sum + amount, 0)
-  const reckoning = isMeal ? reckon(shop, order_id, { ...terms, lines, gross, payType, afresh }) : nothingOff
+  const lines = chargedLines(shop, order_id).filter(({ id, vip }) => !among || vip !== null || among.includes(id))
+  const gross = lines.reduce((sum, { amount }) => sum + amount, 0)
+  const rows = rowsOf(shop, order_id).filter(({ type, final }) => !confirmed || final || type !== discountType.coupon)
+  const meal: Meal = { ...terms, lines, gross, payType: paymentType.scan, part: 1, afresh }
+  const byMoney = () => toDue(reckon(shop, rows, meal), gross, received, true)
+  if (payType !== paymentType.balance) return byMoney()
+  const part = received ? partLeft(byMoney()) : 1
+  return toDue(reckon(shop, rows, { ...meal, payType, part }), gross, received, true)
+}
+
+function toDue(reckoning: Reckoning, gross: number, received: number, isMeal: boolean): Due {
   const dishes = reckoning.unpaid.map(({ dish_id: id, left, discountable }) => ({ id, amount: left, discountable }))
   const left = gross - reckoning.off - received
   return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
+}
+
+/** Of dishes that are not paid yet, a deposit may have paid a part. */
+function partLeft({ unpaid, due }: Due) {
+  const cost = unpaid.reduce((sum, { left }) => sum + left, 0)
+  return cost ? Math.min(due / cost, 1) : 1
 }
 
 /**
@@ -78,7 +92,7 @@ export function askedFor(
   return { ...ordinary, discounts, most: Math.max(held, 0) }
 }
 
-interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'afresh'> {
+interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'part' | 'afresh'> {
   /** Nothing for a meal: it costs what its dishes cost */
   asked: number | null
   received: number
@@ -86,10 +100,8 @@ interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'afresh'> {
 
 const chargedLines = ({ sql }: Shop, order_id: number) =>
   sql.all<ChargedLine>`
-    select order_lines.id, dish_id, classification_id as class_id, quantity, by_weight, discountable, amount, vip_amount,
-      price, hundredths, vip, round
-    from order_lines join dishes on dishes.id = dish_id
-    where order_id = ${order_id} and hundredths > 0 order by order_lines.id`
+    select id, dish_id, class_id, quantity, by_weight, discountable, amount, vip_amount, price, vip_price, hundredths, vip, round
+    from order_lines where order_id = ${order_id} and hundredths > 0 order by id`
 
 /** What an order's record tells of its payment. */
 export function billOf(shop: Shop, order_id: number): Bill {

@@ -1,7 +1,7 @@
 import { orderById } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
 import { due } from './due.ts'
-import { keepPaid } from './settlement.ts'
+import { keepPaid } from './bill-changed.ts'
 
 /**
  * Bills that were open when payments began to keep what they paid for. Until then dishes were marked as paid that nobody had

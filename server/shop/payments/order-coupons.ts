@@ -3,40 +3,44 @@ import type { CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import { refuse } from '../refusal.ts'
 import type { Listener } from '../listener.ts'
 import type { OrderRow } from '../orders/orders.ts'
-import { combine, takePortion, whyNot } from '../members/coupon-rules.ts'
+import { combine, takePortion, whyNot, type CouponTerms } from '../members/coupon-rules.ts'
 import { heldCoupons, toHeld, type HeldRow } from '../members/held-coupons.ts'
 import { isRequested, requestAuthorization } from '../authorizations/asking.ts'
 import { toYuan } from '../money.ts'
 import { may } from '../people/access.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
-import { discountType } from './discount-rows.ts'
-import { isVerified } from './order-member.ts'
+import { discountType, rowsOf } from './discount-rows.ts'
+import { isCardOpen } from './order-member.ts'
 import { type Discount } from './discounts.ts'
 import { due, type Due } from './due.ts'
 
 /** Why a coupon cannot go on this order: the order's own reasons, or another order that has it. */
 function obstacle(row: HeldRow, order: OrderRow, bill: Due, now: number) {
   if (row.order_id && row.order_id !== order.id) return '已在其他订单中使用'
-  return bill.isMeal ? whyNot(row, bill, now) : '需客人到店后使用'
+  return bill.isMeal ? whyNot(row, bill, row.chosen_time ?? now) : '需客人到店后使用'
 }
 
+/** The coupons that a bill has, whichever of its members they are from. */
+const couponsOn = (shop: Shop, order_id: number) =>
+  rowsOf(shop, order_id).filter(({ type }) => type === discountType.coupon)
+
 /** Whether a coupon would bring nothing beside those that the order has: they don't go together, or give it all. */
-const isBlocked = (coupon: HeldRow, chosen: HeldRow[], { free }: Due) =>
+const isBlocked = (coupon: HeldRow, chosen: CouponTerms[], { free }: Due) =>
   !chosen.every((other) => combine(other, coupon)) ||
   (coupon.coupon_type === couponType.dish && !takePortion(coupon, structuredClone(free)))
 
 /** The coupons of the order's member: those that can go on it, those that cannot, and those used up on it. */
 export function orderCoupons(shop: ActingShop, order: OrderRow): OrderCoupons {
   const bill = due(shop, order.id)
-  const rows = order.member_id && isVerified(shop, order.id) ? heldCoupons(shop, order.member_id, order.id) : []
-  const chosen = rows.filter(({ order_id }) => order_id === order.id)
+  const rows = order.member_id && isCardOpen(shop, order.id) ? heldCoupons(shop, order.member_id, order.id) : []
+  const chosen = couponsOn(shop, order.id)
   const lists: OrderCoupons = { usable: [], unusable: [], used: [] }
   for (const row of rows) {
     const held = toHeld(row)
     const unusable = obstacle(row, order, bill, shop.now())
     if (row.used) lists.used.push(held)
     else if (unusable) lists.unusable.push({ ...held, unusable })
-    else lists.usable.push({ ...held, blocked: !chosen.includes(row) && isBlocked(row, chosen, bill) })
+    else lists.usable.push({ ...held, blocked: row.order_id !== order.id && isBlocked(row, chosen, bill) })
   }
   return lists
 }
@@ -48,19 +52,20 @@ export function orderCoupons(shop: ActingShop, order: OrderRow): OrderCoupons {
 export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number[]) {
   const { sql, now, staff } = shop
   if (order.settle_time) refuse('该订单已结账')
-  if (!order.member_id || !isVerified(shop, order.id)) return refuse('请先验证会员')
+  if (!order.member_id || !isCardOpen(shop, order.id)) return refuse('请先验证会员')
   const bill = due(shop, order.id)
   const held = heldCoupons(shop, order.member_id, order.id)
   const reserved = new Set(bill.discounts.map(({ held_coupon_id }) => held_coupon_id))
 
-  // Those used up on what was paid before stay.
-  const chosen = held.filter(({ used }) => used)
+  // Those used up on what was paid before stay, also those of guests who were verified earlier.
+  const used = couponsOn(shop, order.id).filter(({ final }) => final)
+  const chosen: HeldRow[] = []
   for (const id of new Set(wanted)) {
     const coupon = held.find((coupon) => coupon.id === id) ?? refuse('会员没有这张优惠券')
     if (coupon.used) continue
     const unusable = obstacle(coupon, order, bill, now())
     if (unusable) refuse(`${coupon.coupon_name}${unusable}`)
-    if (chosen.every((other) => combine(other, coupon))) chosen.push(coupon)
+    if ([...used, ...chosen].every((other) => combine(other, coupon))) chosen.push(coupon)
   }
 
   for (const { id, held_coupon_id, final } of bill.discounts)
@@ -111,24 +116,27 @@ export const toOption = (discount: Discount): CheckoutDiscount => ({
 
 /**
  * Coupons that are worth much together count once a manager has agreed; managers need nobody's authorization for those that
- * they choose, but who only adds a dish has not read what a colleague asks for. One request names their sum, also when dishes
- * that were ordered later raise it.
+ * they choose. Who only adds a dish has not read what a colleague asks for: the request bears the colleague's name. One names
+ * the sum of all, also when dishes that were ordered later raise it.
  */
-function askForAuthorization(shop: StaffedShop, order_id: number, chosen = false) {
-  const { sql } = shop
+function askForAuthorization(shop: StaffedShop, order_id: number, isChoosing = false) {
+  const { sql, staff } = shop
   const { discounts, worth } = due(shop, order_id)
   const waiting = discounts.filter(({ authorization }) => authorization === 1)
   if (!waiting.length) return
   const request = { type: authorizationType.discount, order_id }
-  const isOpen = isRequested(shop, request)
-  if (may(shop, 'manager') && (chosen || !isOpen)) {
+  const colleague = waiting.find(({ employee_id }) => employee_id !== staff.id)?.employee_id
+  if (may(shop, 'manager') && (isChoosing || !colleague)) {
     agreeToCoupons(shop, order_id)
     endAuthorization(shop, order_id)
-  } else if (isOpen)
+  } else if (isRequested(shop, request))
     sql.run`
       update authorizations set sum = ${worth}
       where order_id = ${order_id} and type = ${request.type} and status = ${authorizationStatus.waiting}`
-  else requestAuthorization(shop, { ...request, sum: worth, remark: waiting.map(({ title }) => title).join('、') })
+  else {
+    const asking = { ...shop, staff: { ...staff, id: isChoosing ? staff.id : (colleague ?? staff.id) } }
+    requestAuthorization(asking, { ...request, sum: worth, remark: waiting.map(({ title }) => title).join('、') })
+  }
 }
 
 /** What the coupons on an order take off together, once somebody agrees to them. */
@@ -141,9 +149,11 @@ export const awaitAuthorization = ({ discounts }: Due) => discounts.some(({ auth
 export const agreeToCoupons = (shop: Shop, order_id: number) =>
   shop.sql.run`update orders set coupons_agreed = ${worthOfCoupons(shop, order_id)} where id = ${order_id}`
 
-/** Without the manager's authorization the coupons go back to their member, but for those that something was paid with. */
-export const declineCoupons = ({ sql }: Shop, order_id: number) =>
+/** Without the manager's authorization the coupons go back to their member; those that were paid with take no more. */
+export function declineCoupons({ sql }: Shop, order_id: number) {
   sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
+  sql.run`update discounts set refused = 1 where order_id = ${order_id} and type = ${discountType.coupon}`
+}
 
 /** The bill is closed: whoever asked for its coupons needs no answer any more. */
 export const endAuthorization = ({ sql, now }: Shop, order_id: number) =>

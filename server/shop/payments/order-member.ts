@@ -14,15 +14,22 @@ import { discountType } from './discount-rows.ts'
  * Whether an order's member has shown the code that was sent to them, and may pay with balance and coupons. A recharge that
  * helps to pay a meal makes it a member's too, but anybody can pay one in for them.
  */
-export const isVerified = ({ sql }: Shop, order_id: number) =>
-  sql.get`select 1 from discounts where order_id = ${order_id} and type = ${discountType.memberPrices}` !== undefined
+export const isCardOpen = ({ sql }: Shop, order_id: number) =>
+  sql.get`select 1 from orders where id = ${order_id} and card_open` !== undefined
+
+/** Others may sit there from now on: balance and coupons take a new code. Prices and what was paid with stay. */
+export function closeCard({ sql }: Shop, order_id: number) {
+  sql.run`update orders set card_open = 0 where id = ${order_id}`
+  sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
+  sql.run`update discounts set refused = 1 where order_id = ${order_id} and type = ${discountType.coupon}`
+}
 
 /** The member whose order this is; of a meal that is still open, once they were verified for it. */
 export function orderMember(shop: Shop, order_id: number): OrderMember | null {
   const member = shop.sql.get<OrderMember>`
     select members.id, nickname, sex, phone, 0 as balance from orders join members on members.id = member_id
     where orders.id = ${order_id}
-      and (settle_time is not null or type = ${orderType.recharge} or ${Number(isVerified(shop, order_id))})`
+      and (settle_time is not null or type = ${orderType.recharge} or card_open)`
   return member ? { ...member, balance: toYuan(balanceOf(shop, member.id).total) } : null
 }
 
@@ -31,7 +38,7 @@ export function attachMember(shop: StaffedShop, order: OrderRow, phone: string, 
   const member = findByPhone(shop, phone) ?? refuse(notMember)
   if (order.type === orderType.recharge || order.settle_time || order.close_time) refuse('该订单不能更换会员')
   checkCode(shop, plainPhone(phone), code)
-  if (order.member_id !== member.id || !isVerified(shop, order.id)) setMember(shop, order, member.id)
+  if (order.member_id !== member.id || !isCardOpen(shop, order.id)) setMember(shop, order, member.id)
 }
 
 /**
@@ -46,7 +53,7 @@ export function setMember(shop: ActingShop, order: OrderRow, member_id: number) 
   )
     refuse('会员已用余额付款，不能更换会员')
   sql.run`delete from discounts where order_id = ${order.id} and type = ${discountType.coupon} and final = 0`
-  sql.run`update orders set member_id = ${member_id} where id = ${order.id}`
+  sql.run`update orders set member_id = ${member_id}, card_open = 1 where id = ${order.id}`
   sql.run`
     insert into discounts (order_id, type, rate, employee_id, create_time)
     values (${order.id}, ${discountType.memberPrices}, ${priceLeft(shop, member_id)}, ${staff.id}, ${now()})

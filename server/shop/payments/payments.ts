@@ -4,18 +4,13 @@ import { findOrder, orderById, type OrderRow } from '../orders/orders.ts'
 import { completeRecharge, ensureOffered } from './recharge.ts'
 import { yuanText } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { isVerified } from './order-member.ts'
+import { closeCard, isCardOpen } from './order-member.ts'
 import { askedFor, due, type Due } from './due.ts'
-import {
-  orderType,
-  paymentScheme,
-  paymentStatus,
-  paymentType,
-  type PaymentStatus,
-  type PaymentType,
-} from '#contract/codes.ts'
+import { orderType, paymentStatus, paymentType, type PaymentStatus, type PaymentType } from '#contract/codes.ts'
 import type { PaymentAnswer } from './provider.ts'
-import { addPayment, keepPaid, payForLines, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { billChanged } from './bill-changed.ts'
+import { addPayment, payFromBalance, termsOf } from './ledger.ts'
+import { settle } from './settlement.ts'
 
 interface Payment {
   id: number
@@ -27,15 +22,15 @@ interface Payment {
   pay_no: string
   /** 1 paid ahead for a reservation */
   deposit: number
-  /** What it was asked for, in JSON */
-  lines: string
+  /** What it was asked for */
+  terms: string
   employee_id: number
   create_time: number
 }
 
 export const findPayment = ({ sql }: Shop, pay_no: string) =>
   sql.get<Payment>`
-    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, lines, payments.employee_id,
+    select payments.id, order_id, store_id, payments.type, amount, status, pay_no, deposit, terms, payments.employee_id,
       payments.create_time
     from payments join orders on orders.id = order_id where pay_no = ${pay_no}`
 
@@ -69,8 +64,7 @@ export function beginPayment(shop: StaffedShop, wanted: Collection) {
   ensureDue(order, sum, bill)
   ensureOffered(shop, order)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
-  const lines = bill.unpaid.map(({ id }) => id)
-  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code), lines })
+  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code), bill })
   return pay_no
 }
 
@@ -111,20 +105,14 @@ export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentA
     update payments set status = ${paymentStatus.done}, done_time = ${now()}, wallet = ${wallet}
     where pay_no = ${pay_no} and status <> ${paymentStatus.done}`
   if (!changes) return
-  const payment = findPayment(shop, pay_no)!
-  const acting = { ...shop, staff: { id: payment.employee_id, store_id: payment.store_id } }
-  payForLines(acting, orderById(shop, payment.order_id), JSON.parse(payment.lines) as number[])
-  returnExcess(acting, payment.order_id)
-
-  const order = orderById(shop, payment.order_id)
-  const bill = due(shop, order.id)
-  if (bill.due > 0) return
-  if (order.type === orderType.recharge) return completeRecharge(acting, order)
-  // A shown code has nobody who closes the order afterwards, and a store that is paid first needs nobody to.
-  // A deposit that comes when the guests already sit there closes nothing.
-  const closes = payment.type === paymentType.code && !payment.deposit
-  // What was paid counts, also if the order can't be closed.
-  if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) shop.attempt(() => settle(acting, order))
+  const { order_id, type, deposit, terms, employee_id, store_id } = findPayment(shop, pay_no)!
+  const acting = { ...shop, staff: { id: employee_id, store_id } }
+  // A shown code has nobody who closes the order afterwards. A deposit that comes when the guests already sit there closes
+  // nothing. What was paid counts, also if the bill can't follow.
+  const closes = type === paymentType.code && !deposit
+  shop.attempt(() => billChanged(acting, order_id, { terms, closes }))
+  const order = orderById(shop, order_id)
+  if (order.type === orderType.recharge && !due(shop, order_id).due) completeRecharge(acting, order)
 }
 
 interface MemberPayment {
@@ -139,15 +127,15 @@ interface MemberPayment {
 export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, closes = false, ...asked }: MemberPayment) {
   const { member_id } = order
   if (order.type === orderType.recharge) refuse('充值订单不能用余额支付')
-  if (!member_id || !isVerified(shop, order.id)) return refuse('请先验证会员')
+  if (!member_id || !isCardOpen(shop, order.id)) return refuse('请先验证会员')
   if (user_id && user_id !== member_id) refuse('会员已更换，请核对后重试')
   const bill = askedFor(shop, order, paymentType.balance, closes)
   const { sum = bill.most } = asked
   // Coupons may have left nothing to pay.
   if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
   ensureDue(order, sum, bill)
-  payFromBalance(shop, order, member_id, sum)
-  if (sum < bill.due) return
-  if (bill.isMeal) keepPaid(shop, order, bill)
-  if (bill.isMeal && (closes || order.payment_scheme === paymentScheme.first)) settle(shop, order)
+  payFromBalance(shop, order, member_id, sum, bill)
+  if (sum === bill.due) billChanged(shop, order.id, { terms: bill.isMeal ? termsOf(bill) : '', closes })
+  // Whoever paid ahead isn't here yet.
+  if (order.stage === 'reserved') closeCard(shop, order.id)
 }

@@ -8,7 +8,8 @@ import { yuanText } from '../money.ts'
 import { discountType } from './discount-rows.ts'
 import { due } from './due.ts'
 import { updatePrices } from './prices-left.ts'
-import { payForLines, payFromBalance, returnExcess, settle } from './settlement.ts'
+import { billChanged } from './bill-changed.ts'
+import { payFromBalance, termsOf as mealTerms, type Terms } from './ledger.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import {
   couponsWith,
@@ -36,7 +37,7 @@ interface RechargeRequest {
 
 /** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
 function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity?: ActivityRow) {
-  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0, lines: [] }
+  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0, meal_terms: '' }
   if (!activity) return consume_sn ? refuse('请选择充值活动') : plain
   if (activity.type === activityType.gift) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
 
@@ -44,6 +45,7 @@ function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest
   const meal = findUnlocked(shop, consume_sn)
   const bill = due(shop, meal.id)
   if (!bill.isMeal || meal.settle_time || !bill.due) refuse('该桌台没有待付的餐费')
+  if (activity.double_recharge && hasShare(shop, meal.id)) refuse('本餐已用过按比例减免的充值')
   const exclude_dishes = JSON.parse(activity.exclude_dishes) as number[]
   const { recharge, offset, rest } = mealRecharge({ ...activity, exclude_dishes }, bill)
   if (!recharge || !offset) refuse('该桌台的菜品不参与此活动')
@@ -56,9 +58,16 @@ function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest
     meal_offset: offset,
     meal_share,
     meal_payment,
-    lines: bill.unpaid.map(({ id }) => id),
+    // What leaves the rest open pays for no certain dish.
+    meal_terms: checkout || !rest ? mealTerms(bill) : '',
   }
 }
+
+/** A meal takes one offer that follows its price: several would pay all of it, with the money still on the card. */
+const hasShare = ({ sql }: Shop, meal_id: number) =>
+  sql.get`
+    select 1 from discounts join recharges on recharges.order_id = recharge_id
+    where discounts.order_id = ${meal_id} and meal_share > 0` !== undefined
 
 /** Makes the order that the member then pays. Nothing is credited before that, and all that is promised is written down. */
 export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
@@ -69,14 +78,14 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   if (!sql.get`select 1 from members where id = ${user_id}`) refuseGone('会员', '不在本店')
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
   if (activity && request.terms && request.terms !== termsOf(shop, activity)) refuse('活动内容刚有变动，请重新选择')
-  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment, lines } = terms(shop, request, activity)
+  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms } = terms(shop, request, activity)
   if (amount !== sum) refuse(`应付已变为${yuanText(amount)}，请重选活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
     insert into recharges
-      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_lines, closes_meal)
+      (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms, closes_meal)
     values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
-      ${meal_payment}, ${JSON.stringify(lines)}, ${Number(request.checkout)})`
+      ${meal_payment}, ${meal_terms}, ${Number(request.checkout)})`
   if (activity) promise(shop, order.id, activity.id, amount - meal_payment)
   return order
 }
@@ -108,16 +117,19 @@ interface Recharge {
   seller_reward: number
   sharer_reward: number
   meal_id: number | null
+  meal_offset: number
+  meal_share: number
   meal_payment: number
-  /** What that is for, in JSON */
-  meal_lines: string
+  /** What that is for */
+  meal_terms: string
   closes_meal: number
   refunded: number
 }
 
 const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
   sql.get<Recharge>`
-    select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_payment, meal_lines, closes_meal, refunded
+    select activity_id, range, amount, gift, seller_reward, sharer_reward, meal_id, meal_offset, meal_share, meal_payment,
+      meal_terms, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
 
 /** Before money moves: what was offered long ago is not sold, nor what a member may take once, nor a part of a paid meal. */
@@ -160,14 +172,18 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
   shop.attempt(() => tell(shop, 'recharged', order.id))
 }
 
-/** Two recharges that were paid at the same time bring the gift for a first one once. */
+/**
+ * Two recharges that were paid at the same time bring the gift for a first one once, and one share of the same meal: the second
+ * is a plain one.
+ */
 function dropOutdated(shop: ActingShop, order: OrderRow) {
   const { id } = order
   const recharge = rechargeOf(shop, id)
-  if (!recharge.activity_id || isStillFor(shop, recharge, order)) return
+  const isShared = recharge.meal_share > 0 && hasShare(shop, recharge.meal_id!)
+  if (!recharge.activity_id || (isStillFor(shop, recharge, order) && !isShared)) return
   shop.sql.run`
     update recharges
-    set activity_id = null, gift = 0, meal_offset = 0, discount = 0, seller_reward = 0, sharer_reward = 0
+    set activity_id = null, gift = 0, meal_offset = 0, meal_share = 0, discount = 0, seller_reward = 0, sharer_reward = 0
     where order_id = ${id}`
   shop.sql.run`delete from recharge_coupons where recharge_id = ${id}`
 }
@@ -175,24 +191,28 @@ function dropOutdated(shop: ActingShop, order: OrderRow) {
 /** The meal may have changed since: nothing is taken off or paid beyond what it costs now. */
 function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   const { sql, now, staff } = shop
-  const { meal_id, meal_payment, meal_lines, closes_meal } = recharge
+  const { meal_id, meal_offset, meal_payment, meal_terms, closes_meal } = recharge
   const meal = orderById(shop, meal_id!)
   if (meal.settle_time || meal.close_time) {
     // Paid another way meanwhile: the recharge has no part in it, and can still be taken back.
     sql.run`update recharges set meal_id = null where order_id = ${order.id}`
     return
   }
-  sql.run`
-    insert into discounts (order_id, type, recharge_id, employee_id, create_time)
-    values (${meal.id}, ${discountType.recharge}, ${order.id}, ${staff.id}, ${now()})`
+  const terms = meal_terms && (JSON.parse(meal_terms) as Terms)
+  if (meal_offset) {
+    const { lastInsertRowid } = sql.run`
+      insert into discounts (order_id, type, recharge_id, employee_id, create_time)
+      values (${meal.id}, ${discountType.recharge}, ${order.id}, ${staff.id}, ${now()})`
+    if (terms) terms.discounts.push([lastInsertRowid, meal_offset])
+  }
   // The meal is theirs now, unless somebody else was verified for it; its prices stay.
   sql.run`update orders set member_id = coalesce(member_id, ${order.member_id}) where id = ${meal.id}`
   const amount = Math.min(due(shop, meal.id).due, meal_payment)
   if (amount) payFromBalance(shop, meal, order.member_id!, amount)
   // What the bill doesn't take of it any more was sold to the card.
   sql.run`update recharges set meal_payment = ${amount} where order_id = ${order.id}`
-  payForLines(shop, meal, JSON.parse(meal_lines) as number[])
-  if (closes_meal && !due(shop, meal.id).due) shop.attempt(() => settle(shop, meal))
+  const isAsShown = terms && meal_offset && amount === meal_payment
+  billChanged(shop, meal.id, { terms: isAsShown ? JSON.stringify(terms) : '', closes: closes_meal > 0 })
 }
 
 /** What the recharge earns to who sold it, unless it is their own offer, and to the shareholder who brought the member in. */
@@ -234,7 +254,7 @@ export function refundRecharge(shop: ActingShop, order_id: number) {
     select order_id, employee_id, sharer_id, -amount, ${now()} from rewards where order_id = ${order_id}`
   // It asks for nothing any more, so all that was paid goes back.
   sql.run`update recharges set refunded = 1 where order_id = ${order_id}`
-  returnExcess(shop, order_id)
+  billChanged(shop, order_id)
   updatePrices(shop, member_id)
   tell(shop, 'returned', order_id)
 }

@@ -1,0 +1,151 @@
+import { orderType, paymentScheme, paymentType, type PayType } from '#contract/codes.ts'
+import { tell } from '../listener.ts'
+import { keepServer, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
+import type { ActingShop, Shop } from '../shop.ts'
+import { discountType } from './discount-rows.ts'
+import { due, type Due } from './due.ts'
+import { giveBackExcess } from './giving-back.ts'
+import { termsOf, type Terms } from './ledger.ts'
+
+interface Change {
+  /** A payment has come that was asked for on these terms. */
+  terms?: string
+  /** Whoever collects the rest closes the bill with it. */
+  closes?: boolean
+  payType?: PayType
+}
+
+/**
+ * What follows each change of a bill, whoever made it: a payment keeps what it was asked for; where guests pay first, dishes
+ * that are paid or covered go to the kitchen; a bill that is done is closed; and what was paid beyond it goes back. No fen is
+ * let go here, and a coupon that nobody has paid with yet covers nothing until somebody confirms the payment.
+ */
+export function billChanged(shop: ActingShop, order_id: number, { terms, closes = false, payType }: Change = {}) {
+  takeBackGranted(shop, order_id)
+  if (terms) keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)
+  const order = orderById(shop, order_id)
+  const paysFirst = order.payment_scheme === paymentScheme.first
+  const isOpen = order.type !== orderType.recharge && !order.settle_time && !order.close_time
+  if (isOpen && paysFirst && !closes) placeCovered(shop, order)
+  const waiting = giveBackExcess(shop, order_id)
+  // The rest of a deposit stays until the guests have finished.
+  if (isOpen && (closes || (paysFirst && !waiting))) close(shop, order, payType, !closes)
+}
+
+/**
+ * What a dish was granted leaves with it. A coupon with nothing left to take off goes back to its member; what one would take
+ * beyond what was paid with it isn't paid yet.
+ */
+function takeBackGranted(shop: ActingShop, order_id: number) {
+  const { discounts } = due(shop, order_id, paymentType.scan, { afresh: true, confirmed: true })
+  for (const { id, type, inForce, sum } of discounts.filter(({ final }) => final)) {
+    const off = inForce ? sum : 0
+    if (type === discountType.coupon && !off) shop.sql.run`delete from discounts where id = ${id}`
+    else shop.sql.run`update discounts set sum = min(sum, ${off}) where id = ${id}`
+  }
+}
+
+/** Where guests pay first, dishes that cost them nothing wait for no payment: those for free, and those that a deposit covers. */
+function placeCovered(shop: ActingShop, order: OrderRow) {
+  const bill = due(shop, order.id, paymentType.scan, { confirmed: true })
+  if (!bill.isMeal || bill.due || !bill.unpaid.length) return
+  keepPaid(shop, order, bill)
+  tell(shop, 'settled', order.id)
+}
+
+/** Dishes that wait for their payment. */
+export const hasDrafts = ({ sql }: Shop, order_id: number) =>
+  sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 1` !== undefined
+
+/** All is paid: its discounts hold, its coupons are used up, its table waits to be cleared. */
+function close(shop: ActingShop, order: OrderRow, payType: PayType = paymentType.scan, confirmed: boolean) {
+  const { sql } = shop
+  const bill = due(shop, order.id, payType, { confirmed })
+  // Guests who had nothing are no business: their table is closed, and counts for nobody.
+  if (!bill.isMeal || bill.due || !(hasDishes(shop, order.id) || (!confirmed && bill.received))) return
+  keepPaid(shop, order, bill)
+  // A coupon that takes nothing off stays with the guest, also one that others have taken the place of.
+  const idle = bill.discounts.filter(({ inForce, sum }) => !inForce || !sum).map(({ id }) => id)
+  sql.run`
+    delete from discounts
+    where order_id = ${order.id} and type = ${discountType.coupon}
+      and (final = 0 or id in (select value from json_each(${JSON.stringify(idle)})))`
+  // Where guests pay first, an offer that found nothing to take off waits for the next round.
+  sql.run`
+    update discounts set final = 1
+    where order_id = ${order.id} and (sum > 0 or ${order.payment_scheme} = ${paymentScheme.after})`
+  countGuests(shop, order)
+  settleOrder(shop, order.id)
+  giveBackExcess(shop, order.id)
+  tell(shop, 'settled', order.id)
+}
+
+export const hasDishes = ({ sql }: Shop, order_id: number) =>
+  sql.get`select 1 from order_lines where order_id = ${order_id} and not ended` !== undefined
+
+/** The guests of a banquet are counted by the seats: of those tables that had their meal. */
+const countGuests = ({ sql }: Shop, { id }: OrderRow) =>
+  sql.run`
+    update orders set people = (
+      select sum(people) from tables
+      where id in (select for_table_id from order_lines where order_id = ${id} and not ended))
+    where id = ${id} and type = ${orderType.banquet}
+      and exists (select 1 from order_lines where order_id = ${id} and for_table_id is not null and not ended)`
+
+/**
+ * What is paid for is placed at once, and nothing that comes later makes it dearer: its lines keep their prices, and the
+ * coupons that it was paid with count. Where guests pay first, that is a round of its own.
+ */
+export const keepPaid = (shop: Shop, order: OrderRow, bill: Due) =>
+  keep(shop, order, JSON.parse(termsOf(bill)) as Terms)
+
+function keep({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, { vip, lines, discounts }: Terms) {
+  keepServer({ sql }, id)
+  const round = payment_scheme === paymentScheme.first ? nextRound({ sql }, id) : 0
+  sql.run`
+    update order_lines
+    set vip = ${Number(vip)}, vip_price = iif(${Number(vip)}, paid.vip_price, order_lines.vip_price), round = ${round},
+      create_time = iif(draft, ${now()}, create_time), draft = 0
+    from (select value ->> 0 as line_id, value ->> 1 as vip_price from json_each(${JSON.stringify(lines)})) as paid
+    where order_lines.id = line_id`
+  for (const [discount_id, off] of discounts)
+    // One that was paid with before may take more off now, but for those of earlier rounds.
+    sql.run`
+      update discounts
+      set sum = ${off}, round = iif(final or type = ${discountType.memberPrices}, round, ${round}),
+        combined = iif(final, combined, (select discount_mode = 1 from stores where id = ${store_id})),
+        final = iif(type = ${discountType.memberPrices}, final, 1)
+      where id = ${discount_id} and (${off} and not (final and round) or type = ${discountType.memberPrices})`
+}
+
+const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
+  sql.get<{ round: number }>`
+    select coalesce(max(round), 0) + 1 as round from order_lines where order_id = ${order_id}`!.round
+
+/**
+ * The payment has come. What was ordered or chosen since has no part in it. Where a dish or a coupon has left meanwhile, it
+ * pays for no certain dish, but counts towards the bill.
+ */
+function keepTerms(shop: ActingShop, order_id: number, { vip = false, lines = [], discounts = [] }: Partial<Terms>) {
+  const { sql } = shop
+  const ids = JSON.stringify(lines.map(([id]) => id))
+  const { asked, others } = sql.get<{ asked: number; others: number }>`
+    select count(*) filter (where id in (select value from json_each(${ids}))) as asked,
+      count(*) filter (where id not in (select value from json_each(${ids}))) as others
+    from order_lines where order_id = ${order_id} and vip is null and hundredths > 0`!
+  const taken = discounts.filter(([, off]) => off)
+  const there = sql.get<{ count: number }>`
+    select count(*) as count from discounts
+    where order_id = ${order_id} and id in (select value from json_each(${JSON.stringify(taken.map(([id]) => id))}))`!
+  if (!lines.length || asked < lines.length || there.count < taken.length) return
+  const order = orderById(shop, order_id)
+  // A coupon that was chosen since is for what is left to pay; if nothing is, its money goes back.
+  const isLate = sql.get`
+    select 1 from discounts
+    where order_id = ${order_id} and type = ${discountType.coupon} and not final
+      and id not in (select value from json_each(${JSON.stringify(discounts.map(([id]) => id))}))`
+  if (isLate && !others) keepPaid(shop, order, due(shop, order_id))
+  else keep(shop, order, { vip, lines, discounts })
+  // Guests who pay first may be choosing more; what they have paid for is sold.
+  if (order.payment_scheme === paymentScheme.first) tell(shop, 'settled', order_id)
+}

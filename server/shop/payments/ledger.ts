@@ -1,0 +1,76 @@
+import { orderType, paymentStatus, paymentType, type PaymentStatus, type PaymentType } from '#contract/codes.ts'
+import { withdraw } from '../members/balance.ts'
+import type { OrderRow } from '../orders/orders.ts'
+import type { ActingShop, Shop } from '../shop.ts'
+import type { Due } from './due.ts'
+import type { Wallet } from './provider.ts'
+
+interface NewPayment {
+  type: PaymentType
+  amount: number
+  status?: PaymentStatus
+  pay_no?: string
+  code?: string
+  refund_of?: number
+  /** Of a balance payment, the part that the member had been given */
+  gift?: number
+  /** Where the customer's money came from, as the provider names it */
+  wallet?: Wallet
+  /** The bill that it pays: of a meal it keeps the terms */
+  bill?: Due
+}
+
+export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, payment: NewPayment) {
+  const {
+    type,
+    amount,
+    status = paymentStatus.done,
+    pay_no,
+    code = '',
+    refund_of,
+    gift = 0,
+    wallet = 'saobei',
+    bill,
+  } = payment
+  // What comes in before the guests do is a deposit.
+  const deposit = Number(order.type === orderType.reservation && order.start_time === null)
+  return sql.run`
+    insert into payments
+      (order_id, type, amount, gift, wallet, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code,
+        terms)
+    values (${order.id}, ${type}, ${amount}, ${gift}, ${wallet}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
+      ${status === paymentStatus.done ? now() : null}, ${refund_of ?? null}, ${code},
+      ${bill?.isMeal ? termsOf(bill) : ''})`.lastInsertRowid
+}
+
+/** What a payment is for, as it was shown. */
+export interface Terms {
+  /** At prices for members: of each dish the one that counted */
+  vip: boolean
+  lines: [id: number, vip_price: number][]
+  discounts: [id: number, off: number][]
+}
+
+export const termsOf = ({ unpaid, vip, discounts }: Due) =>
+  JSON.stringify({
+    vip,
+    lines: unpaid.map(({ id, vip_price }) => [id, vip_price]),
+    discounts: discounts.map(({ id, inForce, sum }) => [id, inForce ? sum : 0]),
+  } satisfies Terms)
+
+/** Pays from a member's balance. */
+export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number, bill?: Due) {
+  const gift = withdraw(shop, member_id, order.id, amount)
+  addPayment(shop, order, { type: paymentType.balance, amount, gift, bill })
+}
+
+/** What an order was spared at the end: the last fen, or the discount of a customer on account. */
+export const letGo = ({ sql }: Shop, order_id: number) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(amount), 0) as sum from received_and_rounded
+    where order_id = ${order_id} and type = ${paymentType.rounding}`!.sum
+
+/** What is left of what came in before the guests did. */
+export const depositOf = ({ sql }: Shop, order_id: number) =>
+  sql.get<{ sum: number }>`
+    select coalesce(sum(amount), 0) as sum from received_and_rounded where order_id = ${order_id} and ahead`!.sum

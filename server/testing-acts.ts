@@ -1,0 +1,248 @@
+import { paymentType } from '#contract/codes.ts'
+import { guest, sumOf, type Dish, type House } from './testing-guest.ts'
+import { banquet, coupons, deposit, type Arrival, type Offering } from './testing-house.ts'
+import { decree } from './testing.ts'
+import { orderById } from './shop/orders/orders.ts'
+import { catchUp } from './shop/payments/collecting.ts'
+import { setMember } from './shop/payments/order-member.ts'
+import { decide } from './shop/payments/provider.ts'
+import { refundRecharge } from './shop/payments/recharge.ts'
+import { reverseCheckout } from './shop/payments/settlement.ts'
+
+type Act = (choice: number, other: number) => Promise<string | void>
+
+const pick = <Item>(items: readonly Item[], choice: number) => items[choice % items.length]
+export const yuan = (fen: number) => fen / 100
+
+/** The shop tells the guest what they have reckoned themselves. */
+export function agree(what: string, shop: unknown, paper: unknown) {
+  const [told, reckoned] = [JSON.stringify(shop), JSON.stringify(paper)]
+  if (told !== reckoned) throw new Error(`${what}\n  the shop says ${told}\n  on paper it is ${reckoned}`)
+}
+
+/** All that people do at a table, in the shop and on paper. */
+export function dinners({ shop, phone, cashier, dishes, activities, scan, openHouse, newMember, seat }: Offering) {
+  const { sql } = shop
+  const { ask, call } = cashier
+  const manager = phone('jingli')
+  const acting = { ...shop, staff: { id: manager.id, store_id: 1 } }
+
+  return async (house: House, arrival: Arrival) => {
+    openHouse(house)
+    const member = newMember()
+    const order_sn = await seat(arrival)
+    const { id: order_id } = sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!
+
+    const paper = guest(house)
+    const { at } = paper
+    if (arrival !== 'walks in') at.payments.push({ way: 'deposit', left: deposit })
+    const lines = () => sql.all<{ id: number }>`select id from order_lines where order_id = ${order_id} order by id`
+    at.lines = lines().map(({ id }) => ({ id, dish: banquet, num: 1, round: 0 }))
+    const recharges: { order_sn: string; sum: number; discount: number; helped: boolean }[] = []
+    /** Dishes that a manager is asked to give away */
+    const toGive = new Set<number>()
+    let shown: { sum: number; asked: ReturnType<typeof paper.bill> } | undefined
+
+    /** Which coupons are on the bill is chosen at the shop: some bring nothing, and stay with their member. */
+    function readCoupons() {
+      const chosen = sql.all<{ name: string }>`
+        select coupon_name as name from discounts join held_coupons on held_coupons.id = held_coupon_id
+        join coupons on coupons.id = coupon_id where order_id = ${order_id} and final = 0 order by discounts.id`
+      const isUnpaid = ({ kind, paid }: (typeof at.offers)[number]) => kind !== 'recharge' && !paid
+      const before = at.offers.filter(isUnpaid)
+      const now = chosen.map(
+        ({ name }) =>
+          before.find((offer) => offer.name === name) ?? {
+            ...coupons.find((coupon) => coupon.name === name)!,
+            round: 0,
+            paid: false,
+          },
+      )
+      at.offers = [...at.offers.filter((offer) => !isUnpaid(offer)), ...now]
+    }
+
+    const acts: Record<string, Act> = {
+      async order(choice, other) {
+        const dish = pick(dishes, choice)!
+        const num = dish.firm ? 1.3 : 1 + (other % 3)
+        const path = house.paysFirst ? 'order/draft/' : 'order/order/'
+        const reply = await ask(path, { order_sn, dishes: [{ id: dish.id, num }] })
+        if (reply.code) return agree(reply.data, at.closed && !house.paysFirst, true)
+        at.lines.push({ id: lines().at(-1)!.id, dish, num, round: 0 })
+        at.closed = false
+        paper.follow()
+        return `${num} ${dish.name}`
+      },
+      async 'show the card'() {
+        if (at.isMember || !decree(shop, () => setMember(acting, orderById(shop, order_id), member))) return
+        at.isMember = true
+        readCoupons()
+        return 'yes'
+      },
+      async 'use coupons'(choice) {
+        const reply = await ask('order/coupons/', { order_sn })
+        const wanted = reply.code ? [] : reply.data.usable.filter((_, place) => (choice >> place) & 1)
+        const { code } = await ask('/v2/order/usecoupons/', { order_sn, coupons: wanted.map(({ id }) => id) })
+        readCoupons()
+        return code ? undefined : wanted.map(({ coupon_name }) => coupon_name).join(' + ')
+      },
+      async 'ask the manager'(choice, other) {
+        const request = pick(
+          sql.all<{ id: number; line_id: number | null }>`
+            select id, line_id from authorizations where order_id = ${order_id} and status = 0`,
+          choice,
+        )
+        if (!request) return
+        const { id, line_id } = request
+        const { sum } = await manager.call('manager/authorization/view/', { id })
+        if (other % 4 === 0) {
+          await manager.call('manager/authorization/reject/', { id, remark: '不同意' })
+          if (!line_id) paper.refuse()
+          return 'no'
+        }
+        const { worth, waits } = paper.bill('money')
+        const reply = await manager.ask('manager/authorization/approve/', { id, sum })
+        if (!line_id) {
+          agree(`coupons that wait: ${reply.data}`, reply.data === '已同意', waits)
+          if (!waits) return
+          agree('what the manager reads of coupons', sum, yuan(worth))
+          at.agreed = worth
+          paper.follow()
+          return `yes to coupons of ${sum}`
+        }
+        if (reply.code) return
+        const { name } = at.lines.find(({ id }) => id === line_id)!.dish
+        agree(`what the manager reads of ${name}`, sum, yuan(paper.remove(line_id, toGive.has(line_id))))
+        return `yes, ${name} of ${sum} leaves`
+      },
+      async 'pay by code'() {
+        const sum = paper.due('money')
+        if (!sum) return
+        shown = undefined
+        const asked = paper.bill('money')
+        await scan(order_sn, sum)
+        paper.pay(sum, asked, house.paysFirst)
+        return String(yuan(sum))
+      },
+      async 'pay by card'() {
+        const sum = Math.min(paper.due('card'), at.card)
+        if (!sum || !at.isMember) return
+        await call('/v2/pay/pay/', { order_sn, type: paymentType.balance, sum: yuan(sum) })
+        paper.payByCard(sum)
+        return String(yuan(sum))
+      },
+      async 'show a code'() {
+        const sum = paper.due('money')
+        if (!sum) return
+        await call('order/qrpay/', { order_sn, sum: yuan(sum) })
+        shown = { sum, asked: paper.bill('money') }
+        return String(yuan(sum))
+      },
+      async 'pay the shown code'() {
+        const waiting = sql.get<{ pay_no: string }>`
+          select pay_no from payments where order_id = ${order_id} and status = 0`
+        if (!shown || !waiting) return
+        const { sum, asked } = shown
+        shown = undefined
+        decide(shop, waiting.pay_no, true)
+        await catchUp(shop)
+        paper.pay(sum, asked, true)
+        return String(yuan(sum))
+      },
+      async 'check out'() {
+        if (at.closed) return
+        const { code, data } = await ask('/v2/order/checkout/', { order_sn, pay_type: paymentType.scan })
+        agree(
+          `checkout: ${data}`,
+          code === 0,
+          paper.isLittle() && (at.lines.length + at.gifts > 0 || paper.received() > 0),
+        )
+        if (code) return
+        paper.close()
+        return 'yes'
+      },
+      async 'open the bill again'() {
+        if (!at.closed || !decree(shop, () => reverseCheckout(acting, order_id))) return
+        at.closed = false
+        at.payments = at.payments.filter(({ way }) => way !== 'let go')
+        return 'yes'
+      },
+      async serve(choice) {
+        const line = pick(at.lines, choice)
+        if (!line || (await ask('order/status/', { id: line.id, status: 3 })).code) return
+        return line.dish.name
+      },
+      async complain(choice, other) {
+        const line = pick(at.lines, choice)
+        if (!line) return
+        const path = pick(['order/back/', 'order/change/', 'order/gift/'] as const, other)!
+        const reply = await ask(path, { id: line.id })
+        if (reply.code) return
+        const isGift = path === 'order/gift/'
+        if (reply.data.includes('等待授权')) {
+          if (isGift) toGive.add(line.id)
+          return `${path} ${line.dish.name}, if a manager agrees`
+        }
+        agree(`${line.dish.name} leaves without a manager, and is paid for`, line.paid !== undefined, false)
+        paper.remove(line.id, isGift)
+        return `${path} ${line.dish.name}`
+      },
+      async recharge(choice, other) {
+        const { id, name, pay, bills, off = 0, discount = 100, without } = pick(activities, choice)!
+        const checkout = off > 0 && other % 2 > 0
+        const reaches = (dish: Dish) => dish.name !== without && !(bills && dish.firm)
+        const before = paper.bill('money')
+        const open = paper.due('money')
+        const reached = before.dishes.filter(({ dish, paid }) => !paid && reaches(dish))
+        const meal = Math.min(sumOf(reached.map(({ left }) => left)), open)
+        const offset = Math.min(bills ? Math.round((off * meal) / 100) : off * 100, meal)
+        const sum = (bills ? pay * meal : pay * 100) + (checkout ? open - offset : 0)
+        const wanted = { user_id: member, activity_id: id, sum: yuan(sum || 1) }
+        const reply = await ask('pay/newrecharge/', off ? { ...wanted, consume_sn: order_sn, checkout } : wanted)
+        agree(
+          `recharge: ${reply.data}`,
+          reply.code === 0,
+          !off || (offset > 0 && !at.closed && !(bills && at.offers.some(({ share }) => share))),
+        )
+
+        if (reply.code) return
+        await scan(reply.data, sum)
+        at.card += sum
+        at.discounts.push(discount)
+        recharges.push({ order_sn: reply.data, sum, discount, helped: off > 0 })
+        if (off) {
+          at.offers.push({
+            name,
+            kind: 'recharge',
+            sum: offset,
+            ...(bills && { share: off }),
+            reaches,
+            round: 0,
+            paid: false,
+          })
+          if (!before.waits) agree('what the meal falls by', yuan(before.cost - paper.bill('money').cost), yuan(offset))
+          const rest = checkout ? Math.min(paper.due('money'), open - offset) : 0
+          if (rest) at.payments.push({ way: 'card', left: rest })
+          at.card -= rest
+          if (checkout || open === offset) paper.payFor(paper.bill('money'))
+          paper.follow()
+          if (checkout && !paper.due('money')) paper.close()
+        }
+        return `${name}${checkout ? ', and all the rest' : ''}: ${yuan(sum)}`
+      },
+      async 'take a recharge back'() {
+        const last = recharges.at(-1)
+        if (!last) return
+        const { id } = sql.get<{ id: number }>`select id from orders where order_sn = ${last.order_sn}`!
+        const done = decree(shop, () => refundRecharge(acting, id))
+        agree('a recharge that is taken back', done, !last.helped && at.card >= last.sum)
+        if (!done) return
+        recharges.pop()
+        at.card -= last.sum
+        at.discounts.splice(at.discounts.lastIndexOf(last.discount), 1)
+        return String(yuan(last.sum))
+      },
+    }
+    return { acts, paper, order_sn, member }
+  }
+}
