@@ -123,3 +123,67 @@ test('a waitress’s and a cook’s month by hand: rules change, dishes come bac
     [[0, 0]],
   ])
 })
+
+test('wages by hand: one moves and one leaves while guests eat, and some stay past the midnight from which another rule holds', async () => {
+  const base = quietMonth()
+  const { shop, phone, owner, idOf, agree, comes } = base
+  const [leaver, mover, stayer] = ['fuwuyuan', 'huangli', 'heting'].map((name) => phone(name).id) as [
+    number,
+    number,
+    number,
+  ]
+  const station = idOf('stalls', '热菜')
+  shop.sql.run`update dishes set stall_id = iif(name = '宫保鸡丁', ${station}, null) where store_id = 1`
+  /** Guests at somebody's table, who eat for 126 yuan */
+  const sit = async (table: string, host: number) => {
+    const { id } = shop.sql.get<{ id: number }>`select id from tables where name = ${table}`!
+    await owner.call('manager/account/allot', { id: host, table: [id] })
+    const meal = await checkoutTable({ base, table })
+    await meal.order({ 宫保鸡丁: 3 })
+    return async () => {
+      await meal.pay(customer.pays)
+      await meal.checkout()
+    }
+  }
+  const wages = async (month: string) => {
+    const departments = await Promise.all(
+      ([0, 1] as const).map((department) => owner.call('admin/salary/index/', { month, type: '', department })),
+    )
+    return departments.map(({ data }) =>
+      Object.fromEntries(
+        data.data.filter(({ id }) => [leaver, mover, stayer].includes(id)).map((row) => [row.employee_name, row.sum]),
+      ),
+    )
+  }
+
+  for (const id of [leaver, mover, stayer]) await owner.call('manager/account/charge/', { id, salary: { 0: 3000 } })
+  const waiters = { department_id: idOf('departments', '服务员') }
+  await agree({ ...waiters, rules: { 0: percent(5) } })
+  await agree({ ...waiters, rules: { 100: yuan(500) } }, '2027-05-01 00:00')
+
+  comes('2027-04-20 12:00')
+  const lunch = await sit('A05', mover)
+  await owner.call('manager/account/charge/', {
+    id: mover,
+    department_id: idOf('departments', '厨师'),
+    stall_id: station,
+  })
+  await agree({ stall_id: station, stall_rules: { [mover]: 100 }, type: 1, rules: { 0: yuan(2) } })
+  await lunch()
+  comes('2027-04-25 18:00')
+  const dinner = await sit('A06', leaver)
+  await owner.call('manager/account/del/', { id: leaver })
+  await dinner()
+  comes('2027-04-30 23:00')
+  const night = await sit('A07', stayer)
+  comes('2027-05-01 00:10')
+  await night()
+  await (
+    await sit('A08', stayer)
+  )()
+
+  // A twentieth of 126 for each table; the station made three dishes on the 25th, and three on the 30th.
+  expect(await wages('202704')).toEqual([{ 王小芳: 25 * 100 + 6.3, 何婷: 3000 + 6.3 }, { 黄丽: 3000 + 6.3 + 6 * 2 }])
+  // The 1st of May: a day's pay, 500 for more than 100, and three dishes.
+  expect(await wages('202705')).toEqual([{ 何婷: 96.77 + 500 }, { 黄丽: 96.77 + 3 * 2 }])
+})
