@@ -1,6 +1,6 @@
 import { execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { copyFileSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -123,6 +123,14 @@ test.concurrent('a backup made while people work is whole, and a server that sto
   await kill('SIGTERM')
   await gone()
   expect(sessionsIn(join(data, 'shop.db'))).toEqual(expect.arrayContaining(tokens()))
+})
+
+test.concurrent('nobody else on this machine reads the shop or its pictures, older ones neither', async ({ data }) => {
+  await makeShop(data)
+  mkdirSync(join(data, 'pictures'), { mode: 0o755 })
+  const { kill } = await start(data)
+  for (const name of ['shop.db', 'pictures']) expect(statSync(join(data, name)).mode & 0o077).toBe(0)
+  await kill()
 })
 
 test.concurrent('a first start that is killed leaves nothing behind; of two at once, one leaves it to the other', async ({

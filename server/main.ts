@@ -1,4 +1,4 @@
-import { accessSync, constants, mkdirSync } from 'node:fs'
+import { accessSync, chmodSync, constants, mkdirSync } from 'node:fs'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -83,6 +83,8 @@ function folder(name: string) {
   try {
     mkdirSync(path, { recursive: true })
     for (const each of [data, path]) accessSync(each, constants.W_OK)
+    // Identity cards are among them.
+    chmodSync(path, 0o700)
     return path
   } catch (error) {
     if (isFull(error)) throw error

@@ -64,6 +64,6 @@ async function keep(sent: string, type: string, folder: string) {
   if (!known || picture.length > largest) return refuse('图片打不开或超过10MB，请换一张')
   if (Math.max(known.width, known.height) > longestSide) refuse('图片尺寸过大，请裁剪后再传')
   const name = `${hash('sha256', picture).slice(0, 32)}.${known.extension}`
-  await writeFile(join(folder, name), picture)
+  await writeFile(join(folder, name), picture, { mode: 0o600 })
   return name
 }
