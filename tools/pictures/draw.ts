@@ -1,3 +1,5 @@
+import { hash } from 'node:crypto'
+import { existsSync, readFileSync } from 'node:fs'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
@@ -5,8 +7,13 @@ import { dishes } from './food/draw.ts'
 import { icons } from './icons.ts'
 import { scenes } from './scenes.ts'
 
-/** Draws every picture of the app into app/public/static: `npm run pictures`. */
+/** Draws the app's pictures into app/public/static, each when its drawing has changed: `npm run pictures`. */
 const folder = join(import.meta.dirname, '../../app/public/static')
+/**
+ * What each picture was drawn from. The same drawing gives other bytes where fonts or processors differ, and whoever
+ * changes one picture shouldn't have to look through all of them.
+ */
+const record = join(import.meta.dirname, 'drawn.json')
 
 /** A dish weighs at most 15 KB: a menu shows dozens of them over a shop's Wi-Fi. */
 async function dishPicture(drawing: string) {
@@ -33,14 +40,22 @@ const pictures = {
   ...Object.fromEntries(Object.entries(dishes).map(([name, drawing]) => [`dishes/${name}.webp`, drawing])),
 }
 
-const sizes = await Promise.all(
-  Object.entries(pictures).map(async ([file, drawing]) => {
-    const picture = await encoded(file, drawing)
+const drawn = (existsSync(record) ? JSON.parse(readFileSync(record, 'utf8')) : {}) as Record<string, string>
+// How they are stored counts too.
+const self = readFileSync(import.meta.filename, 'utf8')
+const sources = Object.fromEntries(
+  Object.entries(pictures).map(([file, drawing]) => [file, hash('sha256', self + drawing).slice(0, 12)]),
+)
+const wanted = Object.entries(pictures).filter(
+  ([file]) => drawn[file] !== sources[file] || !existsSync(join(folder, file)),
+)
+
+await Promise.all(
+  wanted.map(async ([file, drawing]) => {
     const target = join(folder, file)
     await mkdir(dirname(target), { recursive: true })
-    await writeFile(target, picture)
-    return picture.length
+    await writeFile(target, await encoded(file, drawing))
   }),
 )
-const total = sizes.reduce((sum, size) => sum + size, 0)
-console.log(`${sizes.length} pictures, ${Math.round(total / 1024)} KB`)
+await writeFile(record, `${JSON.stringify(sources, null, 2)}\n`)
+console.log(`${wanted.length} of ${Object.keys(pictures).length} pictures drawn`)
