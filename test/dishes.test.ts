@@ -88,7 +88,7 @@ test('tonight’s special is added with a photo, sold, followed, and taken off w
   await detail.getByRole('button', { name: '更多' }).click()
   await tap(chef, '下架')
   await chef.getByPlaceholder('请输入内容').fill('甲鱼用完')
-  await tap(chef, '确认')
+  await tap(chef, '确定')
   await told(chef, '下架成功')
   await tap(other, '下单')
   await told(other, '金汤甲鱼已下架')
