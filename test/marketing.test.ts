@@ -77,7 +77,7 @@ test('a recharge activity is set up with coupons, and changed without losing the
   await phone.getByRole('radio', { name: '充值自定义玩法' }).click()
   await phone.getByLabel('单笔充值金额').fill('600')
   await phone.getByLabel('赠送菜品劵').click()
-  await phone.getByRole('button', { name: '不限量' }).first().click()
+  await card(phone, '拍黄瓜一份').getByRole('button', { name: '不限量' }).click()
   await tap(phone, '确定')
   await phone.getByLabel('赠送满减劵').click()
   await phone.getByRole('button', { name: '增加' }).first().click()

@@ -69,9 +69,9 @@ function copy(db: DatabaseSync, ledger: string, isOver: string) {
 
 const addMembers = (db: DatabaseSync) =>
   db.exec(`
-    insert into members (nickname, phone, introducer_id, create_time)
+    insert into members (nickname, phone, introducer_id, store_id, create_time)
     select substr('王李张刘陈杨黄赵吴周徐孙', 1 + n % 12, 1) || substr('雅琴建华梦洁思远晓燕国强', 1 + n % 11, 2),
-      13000000000 + n * 7919, iif(n % 10, null, 1 + n % 16), unixepoch() - n % (${years} * 364) * 86400
+      13000000000 + n * 7919, iif(n % 10, null, 1 + n % 16), 1, unixepoch() - n % (${years} * 364) * 86400
     from numbers where n <= ${members} - (select count(*) from members)`)
 
 /** One party in twenty had reserved; and some never came. */
