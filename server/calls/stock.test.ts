@@ -192,3 +192,31 @@ test('who changes what is left of a dish stands in the log, the latest first', a
   ]
   for (const [filter, total] of filters) expect(await chef.call('dishes/log/', filter)).toMatchObject({ total })
 })
+
+test('a cart that still waits for its payment keeps its portions when it is sent again', async () => {
+  const base = testShop()
+  const { shop, cashier, cart, order_sn, order_id } = await checkoutTable({
+    base,
+    store: 2,
+    table: 'M01',
+    seller: 'lianghong',
+  })
+  const [noodles] = cart({ 麻辣小面: 1 })
+  const set = (stocks: string) => cashier.call('dishes/out/', { id: noodles!.id, stocks })
+  const left = () => shop.sql.get<{ stocks: number }>`select stocks from dishes where id = ${noodles!.id}`!.stocks
+  const send = (num: number, remark: string[] = []) =>
+    cashier.call('order/draft/', { order_sn, cart: 'one', dishes: [{ ...noodles!, num, remark }] })
+  await set('5')
+  await send(2)
+  // The kitchen counts what is left beside them.
+  await set('1')
+  await send(2)
+  await send(2, ['少辣'])
+  expect(left()).toBe(1)
+  await expect(send(4)).rejects.toThrow('余量不足：麻辣小面（剩3')
+  await send(3)
+  expect(left()).toBe(0)
+  const { id } = shop.sql.get<{ id: number }>`select id from order_lines where order_id = ${order_id}`!
+  await cashier.call('order/back/', { id })
+  expect(left()).toBe(1)
+})

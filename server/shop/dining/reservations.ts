@@ -7,7 +7,7 @@ import { settings } from '../../settings.ts'
 import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { withdrawDraft, type Draft } from '../orders/drafts.ts'
+import { withdrawDraft } from '../orders/drafts.ts'
 import { returnPortions } from '../orders/portions.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
 import { billChanged } from '../payments/bill-changed.ts'
@@ -221,6 +221,7 @@ export function moveReservation(shop: StaffedShop, order_id: number, to: number)
 }
 
 interface Missed extends Pick<OrderRow, 'store_id' | 'employee_id'> {
+  id: number
   order_id: number
   draft: number
 }
@@ -231,8 +232,8 @@ interface Missed extends Pick<OrderRow, 'store_id' | 'employee_id'> {
  */
 export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3600) {
   const { sql } = shop
-  const missed = sql.all<Draft & Missed>`
-    select order_lines.id, orders.id as order_id, store_id, orders.employee_id, dish_id, quantity, draft
+  const missed = sql.all<Missed>`
+    select order_lines.id, orders.id as order_id, store_id, orders.employee_id, draft
     from reservations
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
     join order_lines on order_lines.order_id = orders.id

@@ -1,15 +1,10 @@
 import { lineStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
+import { giveBack, type Portions } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { placeLines, type Wanted } from './lines.ts'
 import type { OrderRow } from './orders.ts'
-import { returnPortions } from './portions.ts'
-
-export interface Draft {
-  id: number
-  dish_id: number
-  quantity: number
-}
+import { portionsOf } from './portions.ts'
 
 /**
  * In a store that is paid first, lines wait as drafts for their payment. Sent again, a cart takes the place of what it was
@@ -19,17 +14,23 @@ export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   if (!order.payment_scheme) refuse('本店用餐后付款，请直接下单')
   if (!wanted.length) refuse('请先选择菜品')
   const added = [...wanted]
+  const held: Portions[] = []
   for (const draft of cart ? draftsOf(shop, order.id).filter((draft) => draft.cart === cart) : []) {
     const same = added.findIndex((dish) => isSame(draft, dish))
-    if (same < 0) withdrawDraft(shop, draft)
+    if (same < 0) held.push(...remove(shop, draft))
     else added.splice(same, 1)
   }
   if (cart && shop.sql.get`select 1 from order_lines where order_id = ${order.id} and cart = ${cart} and not draft`)
     refuse('这些菜品已经付款，请返回桌台查看')
-  return added.length ? placeLines(shop, order, added, { draft: true, cart }) : []
+  const lines = added.length ? placeLines(shop, order, added, { draft: true, cart, held }) : []
+  for (const portions of held) giveBack(shop, portions)
+  return lines
 }
 
-interface CartDraft extends Draft {
+interface Draft {
+  id: number
+  dish_id: number
+  quantity: number
   cart: string
   name: string
   price: number
@@ -39,11 +40,11 @@ interface CartDraft extends Draft {
 }
 
 const draftsOf = ({ sql }: Shop, order_id: number) =>
-  sql.all<CartDraft>`
+  sql.all<Draft>`
     select id, dish_id, quantity, cart, name, price, vip_price, remark, status from order_lines
     where order_id = ${order_id} and draft = 1`
 
-const isSame = (draft: CartDraft, { id, num, is_wait = false, remark = [], seen = draft }: Wanted) =>
+const isSame = (draft: Draft, { id, num, is_wait = false, remark = [], seen = draft }: Wanted) =>
   id === draft.dish_id &&
   num === draft.quantity &&
   is_wait === (draft.status === lineStatus.waiting) &&
@@ -52,11 +53,16 @@ const isSame = (draft: CartDraft, { id, num, is_wait = false, remark = [], seen 
   seen.price === draft.price &&
   seen.vip_price === draft.vip_price
 
-/** A draft was never ordered: nothing of it remains. */
-export function withdrawDraft(shop: Shop, { id }: Pick<Draft, 'id'>) {
-  returnPortions(shop, id)
+/** Tells what it had taken from the stock. */
+function remove(shop: Shop, { id }: Pick<Draft, 'id'>) {
+  const portions = portionsOf(shop, id)
   shop.sql.run`delete from order_lines where id = ${id}`
+  return portions
 }
+
+/** A draft was never ordered: nothing of it remains. */
+export const withdrawDraft = (shop: Shop, draft: Pick<Draft, 'id'>) =>
+  remove(shop, draft).forEach((portions) => giveBack(shop, portions))
 
 export const dropDrafts = (shop: Shop, order_id: number) =>
   draftsOf(shop, order_id).forEach((draft) => withdrawDraft(shop, draft))

@@ -2,6 +2,7 @@ import { lineStatus, orderType, paymentScheme, type LineStatus, type Shelf } fro
 import { memberPrice } from '#contract/rules/prices.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { tell } from '../listener.ts'
+import type { Portions } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { lockOf } from './locks.ts'
 import { type OrderRow } from './orders.ts'
@@ -67,8 +68,20 @@ interface MenuDish {
   gross_profit: number | null
 }
 
+interface Placing {
+  draft?: boolean
+  cart?: string
+  /** What the cart had taken from the stock already */
+  held?: Portions[]
+}
+
 /** Puts dishes on an order and takes them from the stock: all of them, or none. */
-export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], { draft = false, cart = '' } = {}) {
+export function placeLines(
+  shop: StaffedShop,
+  order: OrderRow,
+  wanted: Wanted[],
+  { draft = false, cart = '', held }: Placing = {},
+) {
   const { sql, staff, now } = shop
   if (!wanted.length) refuse('请先选择菜品')
   const closed = whyClosed(shop, order)
@@ -92,7 +105,7 @@ export function placeLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
         ${now()}, ${table_id ?? null})`.lastInsertRowid
   })
   const agreed = wanted.every(({ price }) => price !== undefined)
-  const short = takePortions(shop, order.id, lines, agreed)
+  const short = takePortions(shop, order.id, lines, { agreed, held })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
   // Where guests pay first, their table is in use again until that is paid.
   if (order.payment_scheme) sql.run`update orders set settle_time = null where id = ${order.id}`

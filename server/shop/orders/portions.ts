@@ -20,30 +20,37 @@ interface Side {
   quantity: number
 }
 
+interface Taking {
+  /** Days ago, with prices: nobody has to be told of side dishes */
+  agreed?: boolean
+  /** What an unpaid cart had taken that is sent again. It loses what it uses. */
+  held?: Portions[]
+}
+
 /**
  * Takes lines from the stock, and what comes with them; tells of which dishes there isn't enough. A side dish that has run out
- * stops nobody who knows of it. At `agreed` prices nobody has to be told.
+ * stops nobody who knows of it.
  */
-export function takePortions(shop: StaffedShop, order_id: number, lines: number[], agreed: boolean) {
+export function takePortions(shop: StaffedShop, order_id: number, lines: number[], { agreed, held = [] }: Taking) {
   const { sql } = shop
   const ids = JSON.stringify(lines)
   const sold = sql.all<Sold>`
     select order_lines.id, dish_id, order_lines.name, quantity, stocks, dishes.unit
     from order_lines join dishes on dishes.id = dish_id
     where order_lines.id in (select value from json_each(${ids})) order by order_lines.id`
-  const portions = new Map<number, Portions[]>()
+  const taken = new Map<number, Portions[]>()
   const short: string[] = []
   for (const { id, dish_id, name, quantity, stocks, unit } of sold) {
-    const { taken, isShort } = take(shop, dish_id, quantity)
-    portions.set(id, [taken])
-    if (isShort) short.push(`${name}（剩${stocks}${unit}）`)
+    const { portions, kept, isShort } = takeUp(shop, dish_id, quantity, held)
+    taken.set(id, portions)
+    if (isShort) short.push(`${name}（剩${inHundredths(Math.max(stocks, 0) + kept)}${unit}）`)
   }
   if (short.length) return short
 
   // However much of it is weighed, a dish brings its side dishes once.
   const sides = sql.all<Side>`
     select order_lines.id as line_id, side.id as dish_id, order_lines.name || '的配菜' || side.name as name,
-      round(iif(dishes.by_weight, 1, quantity) * (value ->> 'num'), 2) as quantity
+      round(iif(order_lines.by_weight, 1, quantity) * (value ->> 'num'), 2) as quantity
     from order_lines
     join dishes on dishes.id = dish_id and dishes.card ->> 'is_bundle' = 1
     join json_each(dishes.card, '$.extras')
@@ -51,18 +58,35 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
     where order_lines.id in (select value from json_each(${ids})) order by order_lines.id`
   const lacking: string[] = []
   for (const { line_id, dish_id, name, quantity } of sides) {
-    const { taken, isShort } = take(shop, dish_id, quantity)
-    portions.get(line_id)!.push(taken)
+    const { portions, isShort } = takeUp(shop, dish_id, quantity, held)
+    taken.get(line_id)!.push(...portions)
     if (isShort) lacking.push(name)
   }
   if (lacking.length && !agreed)
     refuseOnce(shop, `${lacking.join('、')}余量不足，确定请再下单`, ['side dishes', order_id, lacking])
-  for (const [id, taken] of portions)
-    sql.run`update order_lines set portions = ${JSON.stringify(taken)} where id = ${id}`
+  for (const [id, portions] of taken)
+    sql.run`update order_lines set portions = ${JSON.stringify(portions)} where id = ${id}`
   return short
 }
 
-const portionsOf = ({ sql }: Shop, line_id: number) =>
+const inHundredths = (quantity: number) => Math.round(quantity * 100) / 100
+
+/** What is held of a dish is there, whatever somebody has counted since; only the rest is taken from the stock. */
+function takeUp(shop: Shop, dish_id: number, quantity: number, held: Portions[]) {
+  const portions: Portions[] = []
+  let rest = quantity
+  for (const own of held.filter(([id]) => id === dish_id)) {
+    const used = Math.min(rest, own[1])
+    if (used) portions.push([dish_id, used, own[2]])
+    own[1] = inHundredths(own[1] - used)
+    rest = inHundredths(rest - used)
+  }
+  if (!rest) return { portions, kept: quantity, isShort: false }
+  const { taken, isShort } = take(shop, dish_id, rest)
+  return { portions: [...portions, taken], kept: quantity - rest, isShort }
+}
+
+export const portionsOf = ({ sql }: Shop, line_id: number) =>
   JSON.parse(
     sql.get<{ portions: string }>`select portions from order_lines where id = ${line_id}`!.portions,
   ) as Portions[]
