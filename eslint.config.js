@@ -76,10 +76,12 @@ const ledAstray = [':function[async=true]', 'Property[key.name=/^(done|success)$
 }))
 
 /** What isn't there has a reason, and people want to know what to do. */
-const unexplained = ['Literal[value=/没有找到/]', 'TemplateElement[value.raw=/没有找到/]'].map((selector) => ({
-  selector,
-  message: 'Say what became of it: refuseGone() and refuseChoice() of shop/refusal.ts.',
-}))
+const unexplained = ['Literal[value=/没有找到(?!“)/]', 'TemplateElement[value.raw=/没有找到(?!“)/]'].map(
+  (selector) => ({
+    selector,
+    message: 'Say what became of it: refuseGone() and refuseChoice() of shop/refusal.ts.',
+  }),
+)
 
 /** Whoever looks for a page reads the first lines: `npm run pages`. */
 const begins = {

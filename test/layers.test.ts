@@ -31,6 +31,11 @@ test('a refused save leads to the first row that has to be filled in', async () 
   await form.fill('姓名', '新同事')
   await form.tap('保存')
   await expect.poll(led).toBe('*手机号码')
+
+  // What the refusal names has no star here.
+  await phone.open('pages/activity/activityView')
+  await on(phone, 'activityView').tap(/^(保存|创建|提交|确认)$/)
+  await expect.poll(led).toBe('开始日期')
 })
 
 test('back closes a picture and leaves its form; a cropper that comes too late lies over no other page', async () => {

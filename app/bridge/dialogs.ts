@@ -19,15 +19,16 @@ interface ToastOptions {
   position?: 'top' | 'middle' | 'bottom'
 }
 
-/** A message is on the screen. */
-let telling = false
+/** The message on the screen */
+let told = ''
+export const toldLast = () => told
 
 /** Tells an outcome: what was being waited for is over. */
 export async function showToast(message: string, { icon, ...options }: ToastOptions = {}) {
   hideLoading()
-  telling = true
+  told = message
   const { showToast, heard } = await vant()
-  const onClose = () => void (telling = false)
+  const onClose = () => void (told = '')
   // Sixteen characters are read in two seconds; what is longer stays longer.
   const duration = Math.max(2000, message.length * 125)
   // Not a sheet, as the library has it, that the keyboard could step into.
@@ -103,7 +104,7 @@ export async function showLoading(message = '加载中') {
   waiting = true
   const { mark } = await vant()
   // Below an outcome that is still being read.
-  if (waiting) Object.assign(mark, { show: true, message, position: telling ? 'bottom' : 'middle' })
+  if (waiting) Object.assign(mark, { show: true, message, position: told ? 'bottom' : 'middle' })
 }
 
 export function hideLoading() {

@@ -7,3 +7,6 @@ export function toLength(length: string | number, unit = '--rpx') {
 
 /** The same for text, which grows with the size that the phone's owner reads best. */
 export const toFontSize = (length: string | number) => toLength(length, '--font-rpx')
+
+/** px of what 1rpx is to text: it follows the size that the phone's owner has chosen. The root's text is 30 of them. */
+export const textUnit = () => parseFloat(getComputedStyle(document.documentElement).fontSize) / 30

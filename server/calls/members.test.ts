@@ -144,9 +144,10 @@ test('members are found by part of a name or phone, and by how long they have st
     const reply = await ask('member/find/', { phone: typed })
     return reply.code ? reply.data : reply.data.id
   }
-  expect([await whose('tom'), await whose('Linda'), await whose('Lind')]).toEqual([
+  expect([await whose('tom'), await whose('Linda'), await whose('Lind'), await whose('13900000000')]).toEqual([
     10,
     '有多位同名会员，请输入手机号',
+    '没有找到“Lind”，请输入完整姓名或手机号',
     '还不是会员，请核对号码或先添加',
   ])
   const { total, lastPage, data } = await call('member/', { page: 2 })

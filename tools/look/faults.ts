@@ -117,6 +117,13 @@ export function findFaults(): string[] {
     }
   }
 
+  for (const amount of document.querySelectorAll('data')) {
+    const range = document.createRange()
+    range.selectNodeContents(amount)
+    const lines = new Set([...range.getClientRects()].map(({ bottom }) => Math.round(bottom / 8)))
+    if (/^[-+¥￥\d.]+$/.test(amount.textContent) && lines.size > 1) faults.add(`${says(amount)} is broken`)
+  }
+
   for (const { text, element, box } of words) {
     const style = getComputedStyle(element)
     const behind = groundOf(element)

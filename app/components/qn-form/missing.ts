@@ -1,3 +1,4 @@
+import { toldLast } from '#app/bridge/dialogs.ts'
 import { listen } from '#app/bridge/events.ts'
 
 /** What a row shows as long as nothing was typed, chosen or uploaded. */
@@ -10,14 +11,23 @@ const nothing = [
 
 const isMissing = (row: Element) => row.querySelector('.star') !== null && row.querySelector(nothing) !== null
 
-/** After a refused save: the first row with a star that holds nothing, in the sheet or page that lies on top. */
+const nameOf = (row: Element) => row.querySelector('label')?.lastChild?.textContent?.trim() ?? ''
+
+/** The row that the refusal is about, by the longest name in it; else the first with a star that holds nothing. */
+function findRow(rows: Element[], refusal: string) {
+  const named = rows.filter((row) => nameOf(row) && refusal.includes(nameOf(row)))
+  return named.sort((one, other) => nameOf(other).length - nameOf(one).length)[0] ?? rows.find(isMissing)
+}
+
+/** After a refused save, in the sheet or page that lies on top: what is covered is inert. */
 function leadToMissing() {
-  const forms = [...document.querySelectorAll('[data-route]:last-child .form')]
-  const last = forms.findLast((form) => form.getClientRects().length > 0)
-  const rows = last?.closest('.van-popup, [data-route]')!.querySelectorAll('.form .row') ?? []
-  const row = [...rows].find(isMissing)
+  const rows = [...document.querySelectorAll('.row:has(label), .van-field:has(label)')]
+  const row = findRow(
+    rows.filter((row) => !row.closest('[inert]') && row.getClientRects().length > 0),
+    toldLast(),
+  )
   row?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-  row?.querySelector<HTMLElement>('input, textarea, button')?.focus({ preventScroll: true })
+  row?.querySelector<HTMLElement>('input, textarea, button, [tabindex]')?.focus({ preventScroll: true })
 }
 
 listen('refused', leadToMissing)

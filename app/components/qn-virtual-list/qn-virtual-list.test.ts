@@ -3,7 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, reactive } from 'vue'
 import QnVirtualList from './qn-virtual-list.vue'
 
-// Every third row is a heading of half the height. The test's window counts 0.5 px for 1 rpx.
+document.documentElement.style.fontSize = '15px'
+// Every third row is a heading of half the height. With text of this size 1 rpx is 0.5 px.
 const rows = Array.from({ length: 2000 }, (_row, id) => ({ id }))
 const height = ({ id }: { id: number }) => (id % 3 ? 200 : 100)
 

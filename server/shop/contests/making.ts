@@ -84,7 +84,8 @@ export function saveContest(shop: StaffedShop, written: Written) {
 }
 
 function daysOf({ now }: StaffedShop, { start_date, end_date }: Written) {
-  if (!start_date || !end_date) refuse('请选择活动日期')
+  if (!start_date) refuse('请选择开始日期')
+  if (!end_date) refuse('请选择结束日期')
   const start = dayjs(start_date).unix()
   const end = nextDay(dayjs(end_date))
   if (end <= start) refuse('结束日期不能早于开始日期')

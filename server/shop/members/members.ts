@@ -22,7 +22,8 @@ export function findMember(shop: Shop, typed: string) {
   const [first, second] = shop.sql.all<{ id: number }>`
     select id from members where lower(nickname) = ${typed.trim().toLowerCase()} limit 2`
   if (second) refuse('有多位同名会员，请输入手机号')
-  return first ?? refuse(notMember)
+  // Part of a name finds nobody, and says nothing about who is a member.
+  return first ?? refuse(/\d/.test(typed) ? notMember : `没有找到“${typed.trim()}”，请输入完整姓名或手机号`)
 }
 
 export function daysSinceVisit({ sql, now }: Shop, member_id: number): LastVisit {

@@ -76,6 +76,7 @@ export function setTargets(shop: StaffedShop, employee_id: number, targets: (Wan
   for (const { month, ...wanted } of targets) {
     if (!/^\d{4}(0[1-9]|1[0-2])$/.test(month)) refuse('请选择日期')
     ensureRuns(shop, month)
+    if (wanted.target_sum === undefined && wanted.target_num === undefined) refuse('请输入目标')
     const held = sql.get<Required<Wanted>>`
       select target_sum, target_num from targets
       where store_id = ${staff.store_id} and employee_id = ${employee_id} and month = ${month}`
