@@ -14,7 +14,9 @@ test('a phone learns what came of its own payment, and why it did not come in', 
   wait(10)
   expect(await query(declined)).toEqual({ code: 1, data: '客人未完成付款，请重新收款' })
 
+  const given = await pay('2'.repeat(17) + '6')
   const replaced = await pay(customer.waits)
+  expect(await query(given)).toEqual({ code: 1, data: '已发起新的收款' })
   const picture = await colleague.call('order/qrpay/', { order_sn, sum: 42 })
   expect(await query(replaced)).toEqual({ code: 1, data: '同事已发起新的收款' })
   const code = picture.split('#')[1]

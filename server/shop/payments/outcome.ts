@@ -12,12 +12,15 @@ export const collectedByMe = ({ sql, staff }: StaffedShop, order_id: number) =>
  * same bill, or for another recharge of the same member.
  */
 export function whyUnpaid({ sql }: Shop, order_id: number, payment_id: number, declined: string) {
-  const failed = sql.get<{ replaced: number }>`
-    select exists (select 1 from payments where order_id = ${order_id} and id > ${payment_id} and refund_of is null)
-      or exists (
-        select 1 from orders join orders as later using (type, member_id)
-        where orders.id = ${order_id} and type = ${orderType.recharge} and later.id > orders.id) as replaced
+  const failed = sql.get<{ employee_id: number; successor: number | null }>`
+    select employee_id, coalesce(
+      (select employee_id from payments where order_id = ${order_id} and id > ${payment_id} and refund_of is null
+        order by id limit 1),
+      (select later.employee_id from orders join orders as later using (type, member_id)
+        where orders.id = ${order_id} and type = ${orderType.recharge} and later.id > orders.id
+        order by later.id limit 1)) as successor
     from payments where id = ${payment_id} and order_id = ${order_id} and status = ${paymentStatus.failed}`
   if (!failed) return ''
-  return failed.replaced ? '同事已发起新的收款' : declined
+  if (!failed.successor) return declined
+  return failed.successor === failed.employee_id ? '已发起新的收款' : '同事已发起新的收款'
 }
