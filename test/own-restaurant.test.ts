@@ -144,7 +144,7 @@ test('a restaurant of one’s own is set up on its pages alone, until its first 
   }
   await scan()
   // Nobody is told that money came, where none can.
-  await told(cashier, '尚未接入收款服务，没有扣款')
+  await told(cashier, '支付失败：尚未接入收款服务，没有扣款')
   expect([...boss.errors, ...cashier.errors]).toEqual([])
   await first.stop()
 
