@@ -207,10 +207,13 @@ test('business belongs to the one who serves the table, else to who opened it', 
     [600, 600],
   ])
 
-  // What cost 40 of 100 leaves a margin of 60; dishes that nobody has estimated are left out.
+  // What cost 40 of 100 leaves a margin of 60; dishes that nobody has estimated are left out, and reach no start line.
   sql.run`update order_lines set cost = iif(price = 4200, 1680, null)`
-  expect(marginOf(salesBy(acting, period, 'person').get(waiter)!)).toBe(60)
-  expect(marginOf(salesBy(acting, period, 'person').get(cashier)!)).toBe(0)
+  const margins = [waiter, cashier].map((person) => salesBy(acting, period, 'person').get(person)!)
+  expect(margins.map((sales) => [marginOf(sales), sales.num, sales.costed.num])).toEqual([
+    [60, 1, 1],
+    [0, 1, 0],
+  ])
 
   const brought = (person: number, phone: string, sharer: number | null) =>
     sql.run`
