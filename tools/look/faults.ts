@@ -120,8 +120,9 @@ export function findFaults(): string[] {
   for (const amount of document.querySelectorAll('data')) {
     const range = document.createRange()
     range.selectNodeContents(amount)
-    const lines = new Set([...range.getClientRects()].map(({ bottom }) => Math.round(bottom / 8)))
-    if (/^[-+¥￥\d.]+$/.test(amount.textContent) && lines.size > 1) faults.add(`${says(amount)} is broken`)
+    const boxes = [...range.getClientRects()]
+    const isBroken = Math.max(...boxes.map(({ top }) => top)) >= Math.min(...boxes.map(({ bottom }) => bottom))
+    if (/^[-+¥￥\d.]+$/.test(amount.textContent) && isBroken) faults.add(`${says(amount)} is broken`)
   }
 
   for (const { text, element, box } of words) {

@@ -37,7 +37,12 @@ export function useCheckout(order_sn: string) {
   const settled = computed(() => paid.value > 0 && payable.value === 0)
   const options = shallowRef<CheckoutDiscount[]>([])
   const coupons = shallowRef(noCoupons)
-  const choice = computed(() => chooseDiscounts(options.value, coupons.value, paymentType.value))
+  /** Coupons that waited for a manager and went back to their member: whoever collects has to know why it costs more. */
+  const declined = shallowRef<CheckoutDiscount[]>([])
+  const choice = computed(() => {
+    const chosen = chooseDiscounts(options.value, coupons.value, paymentType.value)
+    return { ...chosen, idle: [...chosen.idle, ...declined.value] }
+  })
   const discounts = computed(() => choice.value.inForce.map(({ id }) => id))
   const { trouble, payOnce } = usePaying()
   /** Stands in place of the sums while they are unknown. */
@@ -76,11 +81,16 @@ export function useCheckout(order_sn: string) {
   })
 
   const refreshAll = orForget(async () => {
+    const [asked, member] = [choice.value.waiting, order.value?.user?.id]
     const fresh = await reqCheckoutOrder({ order_sn })
     // An order that gets paid here is also closed here: the page stays what it was when it opened.
     order.value = { ...fresh, pay_status: order.value?.pay_status ?? fresh.pay_status }
     await loadCoupons()
     await refreshAmounts()
+    const gone = asked.map((option) => ({ ...option, sub_title: '未获授权，已退回' }))
+    declined.value = [...declined.value, ...gone].filter(
+      ({ coupon_id }) => member === fresh.user?.id && options.value.every((option) => option.coupon_id !== coupon_id),
+    )
   })
 
   async function load() {
@@ -104,6 +114,7 @@ export function useCheckout(order_sn: string) {
     step(async () => {
       toast(`已选择${chosen.length}张优惠券`, { icon: 'success' })
       await reqChooseCoupons({ order_sn, coupons: chosen, discounts: discounts.value })
+      declined.value = []
       await refreshAmounts()
     })
 
