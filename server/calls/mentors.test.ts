@@ -173,6 +173,41 @@ test('what has brought a mentor money once brings none when the apprenticeship i
   await skills(dishes.slice(1))
 })
 
+test('an apprenticeship arranged ahead waits for its turn, brings no subsidy twice, and says whose the shares still are', async () => {
+  const base = testShop()
+  const [head, chef, cook, waiter] = ['dianzhang', 'chushizhang', 'chushi', 'heting'].map((name) => base.phone(name))
+  const relate = (pair: object) => head!.call('manager/mentor/relation/', { ...terms, ...pair })
+  const dishes = (await head!.call('kitchen/dishes/list/', { id: chef!.id })).data.slice(0, 3).map(({ id }) => id)
+  const skills = { type: 1, mentor_id: chef!.id, mentee_id: cook!.id }
+  const next = dayjs().add(4, 'month')
+  const later = { start_time: next.format('YYYY-MM-DD'), end_time: next.add(1, 'month').format('YYYY-MM-DD') }
+  await relate({ ...skills, dishes: dishes.slice(0, 1) })
+  await relate({ ...skills, ...later, dishes: dishes.slice(0, 2) })
+  const [ahead, first] = await chef!.call('employee/mentor/menteelist/', {})
+  expect((await cook!.call('employee/mentor/mentor/', {}))!.id).toBe(first!.id)
+  expect((await cook!.call('employee/mentor/mydishes/', {})).data.id).toBe(first!.id)
+
+  const graduate = async (relation: number) => {
+    const learnt = await chef!.call('employee/mentor/dishes/', { mentee_id: cook!.id, relation })
+    for (const { id } of learnt.dishes) await chef!.call('employee/mentor/pass/', { id })
+    return chef!.call('employee/mentor/graduate/', { id: relation })
+  }
+  expect(await graduate(first!.id)).toBe('孙磊已出师')
+  const [paid] = (await chef!.call('employee/mentor/dishes/', { mentee_id: cook!.id, relation: first!.id })).dishes
+  // Of its two dishes one is new.
+  expect(await graduate(ahead!.id)).toBe(`孙磊已出师，${paid!.dishes_name}已发过出师补贴，本次补贴150元`)
+  expect((await chef!.call('employee/mentor/mentee/', { id: ahead!.id })).bonus).toBe(150)
+  expect((await head!.call('manager/mentor/data/', { date: 2 }))[1]).toBe(450)
+
+  const sales = { type: 0, mentee_id: waiter!.id, achievement: 500 }
+  const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum: 500 })
+  await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 500 })
+  expect(await relate({ ...sales, mentor_id: base.phone('jingli').id })).toBe('添加成功')
+  const over = dayjs(terms.end_time).add(1, 'day').format('YYYY年M月D日')
+  const second = { ...sales, mentor_id: base.phone('fuwuyuan').id }
+  expect(await relate(second)).toBe(`添加成功，${over}前的业绩分红仍归陈志强`)
+})
+
 test('the partners stand in one tree, each once, with their targets', async () => {
   const { phone, shop } = testShop()
   const [head, waiter, other] = ['dianzhang', 'fuwuyuan', 'huangli'].map((name) => phone(name))

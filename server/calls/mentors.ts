@@ -3,7 +3,7 @@ import { allow, saves, type Handlers } from '../call.ts'
 import { clausesOf, deleteClause, findClause, saveClause } from '../shop/mentors/clauses.ts'
 import { learning, mentorFigures, myMentor, recharging, relationView, sharesFrom } from '../shop/mentors/progress.ts'
 import { currentRelations, dishesOf, endRelation, makeRelation, passDish, toReply } from '../shop/mentors/relations.ts'
-import { graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
+import { earlierShare, graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
 import { pageOf } from '../shop/paging.ts'
 
 export const mentorCalls: Handlers<typeof mentors> = {
@@ -12,8 +12,9 @@ export const mentorCalls: Handlers<typeof mentors> = {
     pageOf(currentRelations(shop, department_type).map(toReply), paging),
   ),
   'manager/mentor/relation/': allow('edit apprenticeships', (terms, shop) => {
-    shareSoFar(shop, makeRelation(shop, terms))
-    return '添加成功'
+    const id = makeRelation(shop, terms)
+    shareSoFar(shop, id)
+    return ['添加成功', earlierShare(shop, id)].filter(Boolean).join('，')
   }),
   'manager/mentor/terminate/': allow('end apprenticeships', ({ id }, shop) => {
     endRelation(shop, id)
@@ -50,8 +51,6 @@ export const mentorCalls: Handlers<typeof mentors> = {
     passDish(shop, id)
     return '已通过考核'
   }),
-  'employee/mentor/graduate/': allow('staff', ({ id }, shop) => {
-    return `${graduateBySkills(shop, id)}已出师`
-  }),
+  'employee/mentor/graduate/': allow('staff', ({ id }, shop) => graduateBySkills(shop, id)),
   'employee/mentor/share/': allow('staff', (taught, shop) => ({ stat: sharesFrom(shop, taught) })),
 }

@@ -15,7 +15,7 @@ const month = (shop: StaffedShop, step: 0 | -1) => periodOf(shop, { type: period
 export function mentorFigures(shop: StaffedShop, date: 0 | 1 | 2): [number, number, number] {
   const period = [month(shop, 0), month(shop, -1), ever][date]!
   const running = relationsOf(shop).filter(
-    ({ start_time, end_time }) => start_time < period.to && end_time > period.from,
+    ({ start_time, end_time }) => start_time < Math.min(period.to, end_time) && end_time > period.from,
   )
   const { subsidies, shares } = paidToMentors(shop, period)
   return [running.length, toYuan(subsidies), toYuan(shares)]
@@ -30,8 +30,17 @@ export function relationView(shop: StaffedShop, id: number): MentorRelation {
 }
 
 export function myMentor(shop: StaffedShop) {
-  const relation = relationsOf(shop).find(({ mentee_id, terminated }) => mentee_id === shop.staff.id && !terminated)
+  const relation = current(
+    shop,
+    relationsOf(shop).filter(({ mentee_id }) => mentee_id === shop.staff.id),
+  )
   return relation ? toReply(relation) : null
+}
+
+/** Of several relations the one that runs, else the latest that wasn't ended: the next may be arranged already. */
+function current({ now }: StaffedShop, relations: Relation[]) {
+  const open = relations.filter(({ terminated }) => !terminated)
+  return open.find(({ start_time, end_time }) => start_time <= now() && now() < end_time) ?? open[0]
 }
 
 /** Whom I teach, and in which relation: the same two may have had several. */
@@ -40,17 +49,13 @@ interface Taught {
   relation?: number
 }
 
-/** The relation that was named; else the latest of its kind that I am in, one that was ended only without another. */
+/** The relation that was named; else the current one of its kind that I am in, one that was ended only without another. */
 function mine(shop: StaffedShop, type: Relation['type'], taught?: Taught) {
   const relations = relationsOf(shop).filter(
     (relation) =>
       relation.type === type && (taught ? isTaught(shop, relation, taught) : relation.mentee_id === shop.staff.id),
   )
-  return (
-    relations.find(({ terminated }) => !terminated) ??
-    relations[0] ??
-    refuse(taught ? '您没有带这位徒弟' : '您还没有师傅')
-  )
+  return current(shop, relations) ?? relations[0] ?? refuse(taught ? '您没有带这位徒弟' : '您还没有师傅')
 }
 
 const isTaught = ({ staff }: StaffedShop, { id, mentor_id, mentee_id }: Relation, taught: Taught) =>

@@ -82,14 +82,8 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   if (type === relationType.skills && !dishes.length) refuse('请选择菜品学习清单')
   const known = new Set(dishesOf(shop, mentor_id).map(({ id }) => id))
   if (dishes.some((dish) => !known.has(dish))) refuse('只能选择师傅所在档口的菜品')
-  const paid =
-    bonus &&
-    sql.get<{ name: string }>`
-    select name from apprenticeships
-    join learnt_dishes on apprenticeship_id = apprenticeships.id join dishes on dishes.id = dish_id
-    where apprenticeships.store_id = ${staff.store_id} and mentee_id = ${mentee_id} and graduated > 0 and bonus > 0
-      and dish_id in (select value from json_each(${JSON.stringify(dishes)}))`
-  if (paid) refuse(`${paid.name}已发过出师补贴，请去掉`)
+  const [paid] = bonus ? paidDishes(shop, mentee_id, dishes) : []
+  if (paid) refuse(`${paid}已发过出师补贴，请去掉`)
   if (Math.max(mentee_clause.length, mentor_clause.length) > 1000) refuse('条约最多1000个字')
   const running = relationsOf(shop).find(
     (other) => other.mentee_id === mentee_id && !other.terminated && !other.graduated && other.end_time > start,
@@ -105,6 +99,15 @@ export function makeRelation(shop: StaffedShop, terms: Terms) {
   for (const dish of dishes) sql.run`insert into learnt_dishes (apprenticeship_id, dish_id) values (${id}, ${dish})`
   return id
 }
+
+/** The names of those dishes whose learning has brought a mentor of this apprentice a subsidy. */
+export const paidDishes = ({ sql, staff }: StaffedShop, mentee_id: number, dishes: number[]) =>
+  sql.all<{ name: string }>`
+    select name from dishes
+    where id in (select value from json_each(${JSON.stringify(dishes)})) and id in (
+      select dish_id from apprenticeships join learnt_dishes on apprenticeship_id = apprenticeships.id
+      where store_id = ${staff.store_id} and mentee_id = ${mentee_id} and graduated > 0 and bonus > 0)
+    order by id`.map(({ name }) => name)
 
 /** From now on the mentor earns nothing more by it. */
 export function endRelation(shop: StaffedShop, id: number) {

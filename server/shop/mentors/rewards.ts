@@ -3,10 +3,19 @@ import { dividendKind, orderType, passed, rewardKind, ruleScope } from '#contrac
 import { daysBetween, nextDay } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { Listener } from '../listener.ts'
+import { toYuan } from '../money.ts'
 import { addReward, bringReward } from '../pay/rewards.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
-import { earnsFrom, findRelation, learntDishes, relationsOf, relationType, type Relation } from './relations.ts'
+import {
+  earnsFrom,
+  findRelation,
+  learntDishes,
+  paidDishes,
+  relationsOf,
+  relationType,
+  type Relation,
+} from './relations.ts'
 
 /**
  * What the apprentice sold to members' cards, within a period of the apprenticeship, the latest first; without what has already
@@ -78,6 +87,18 @@ const isShared = ({ sql }: ActingShop, { id, mentee_id }: Relation, order_id: nu
     where order_id = ${order_id} and kind = ${rewardKind.mentor} and earlier.id < ${id} and mentee_id = ${mentee_id}` !==
   undefined
 
+/** Until when a new mentor's share stays an earlier one's; nothing where it is theirs from the start, or none was promised. */
+export function earlierShare(shop: ActingShop, id: number) {
+  const { mentee_id, mentor_id, type, ratio, ...relation } = findRelation(shop, id)
+  const earlier = shop.sql.part`apprenticeships.id < ${id} and mentee_id = ${mentee_id} and mentor_id <> ${mentor_id}
+    and apprenticeships.type = ${type} and min(ratio, ${ratio}) > 0 and start_time < end_time`
+  const [last] = relationsOf(shop, earlier).sort((one, other) => other.end_time - one.end_time)
+  const over = last && dayjs.unix(last.end_time).startOf('day')
+  return over && over.unix() > earnsFrom(relation)
+    ? `${over.format('YYYY年M月D日')}前的业绩分红仍归${last.mentor_name}`
+    : ''
+}
+
 /** Gives the mentor their share in what the apprentice has done since it began. */
 export function shareSoFar(shop: ActingShop, id: number) {
   const relation = findRelation(shop, id)
@@ -101,19 +122,28 @@ function graduateBySales(shop: ActingShop, relation: Relation) {
 
 function graduate(shop: ActingShop, { id, mentor_id, bonus }: Relation) {
   const { sql, now } = shop
-  const { changes } = sql.run`update apprenticeships set graduated = ${now()} where id = ${id} and graduated is null`
+  const { changes } = sql.run`
+    update apprenticeships set graduated = ${now()}, bonus = ${bonus} where id = ${id} and graduated is null`
   if (changes && bonus) addReward(shop, { kind: rewardKind.mentor, employee_id: mentor_id, sum: bonus, source_id: id })
 }
 
-/** The mentor says that all has been learnt, and gets the subsidy, once. Tells who is an apprentice no more. */
+/**
+ * The mentor says that all has been learnt, and gets the subsidy, once. What another apprenticeship has paid for the same dishes
+ * comes off it.
+ */
 export function graduateBySkills(shop: StaffedShop, id: number) {
   const relation = findRelation(shop, id)
   if (relation.mentor_id !== shop.staff.id || relation.terminated) refuse('只有师傅本人可以确认出师')
   if (relation.graduated) refuse(`${relation.mentee_name}已出师`)
   if (relation.type !== relationType.skills) refuse('业绩达标后自动出师')
-  if (learntDishes(shop, id).some(({ status }) => status !== passed.yes)) refuse('还有菜品未通过考核')
-  graduate(shop, relation)
-  return relation.mentee_name
+  const dishes = learntDishes(shop, id)
+  if (dishes.some(({ status }) => status !== passed.yes)) refuse('还有菜品未通过考核')
+  const learnt = dishes.map(({ dishes_id }) => dishes_id)
+  const paid = relation.bonus ? paidDishes(shop, relation.mentee_id, learnt) : []
+  const bonus = Math.floor((relation.bonus * (learnt.length - paid.length)) / learnt.length)
+  graduate(shop, { ...relation, bonus })
+  const said = `${relation.mentee_name}已出师`
+  return paid.length ? `${said}，${paid.join('、')}已发过出师补贴，本次补贴${toYuan(bonus)}元` : said
 }
 
 /** What was paid to mentors: for graduations, and as shares. In fen. */
