@@ -57,11 +57,13 @@ export interface ContestResult {
   score: number
   /** Nobody knows yet while bills of its last day are open. */
   winner: 0 | 1 | null
+  /** Won only what is shared with an opponent who reached the same */
+  tied: boolean
   end_date: number
 }
 
-/** Tables whose bills are still open after the last day: nobody has won before. */
 interface Waiting {
+  /** For what nobody has won after the last day: "A05、A06结账", or "A07清台" where guests may order more */
   waits_for: string[]
 }
 

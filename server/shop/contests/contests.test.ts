@@ -106,7 +106,7 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   const resultOf = async (person: typeof head) =>
     (await person!.call('incentive/result/', { activity_type: 0 })).data.map(({ bonus, winner }) => [bonus, winner])
   expect([await resultOf(waiter), await resultOf(other)]).toEqual([[[0, null]], [[0, null]]])
-  expect((await waiter!.call('incentive/view/', { id: mine!.id })).waits_for).toEqual(['A06'])
+  expect((await waiter!.call('incentive/view/', { id: mine!.id })).waits_for).toEqual(['A06结账'])
   await late.pay(customer.pays)
   await late.checkout()
   for (let twice = 0; twice < 2; twice++) shop.transaction(() => endContests(shop))
@@ -156,7 +156,14 @@ test('a dish with a bonus pays who sold it, for as long as it stays sold', async
   expect(await sold()).toEqual([row])
   const awards = await Promise.all([waiter!, cook].map((person) => person.call('my/salary/', {})))
   expect(awards.map(({ sales }) => sales.dividends)).toEqual([5, 2.5])
-  await head!.call('admin/sales/disable/', { id: [board!.id] })
+  // One that never began leaves no trace.
+  await head!.call('admin/sales/bonus/', {
+    ...boards,
+    data: [{ dishes_id: table.cart({ 可乐: 1 })[0]!.id, sum: 1 }],
+    start_date: day(2),
+  })
+  const [later] = (await waiter!.call('admin/sales/index/', { type: 1 })).data
+  await head!.call('admin/sales/disable/', { id: [board!.id, later!.id] })
   expect((await waiter!.call('admin/sales/index/', { type: -1 })).data).toMatchObject([{ id: board!.id }])
   expect(await sold()).toEqual([row])
 })

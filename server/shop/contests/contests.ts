@@ -1,4 +1,4 @@
-import type { ContestType, DepartmentType, RaceType } from '#contract/codes.ts'
+import { paymentScheme, type ContestType, type DepartmentType, type RaceType } from '#contract/codes.ts'
 import type { Award } from '#contract/contests.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
@@ -62,17 +62,22 @@ export function findFuture(shop: StaffedShop, id: number) {
 export const standingsIn = (shop: ActingShop, contest: Contest) =>
   contest.standings ?? standingsOf(shop, contest, { from: contest.start_time, to: contest.end_time })
 
-/** The tables whose guests sat down during a contest and are still to pay: until then nobody has won it. */
-export const openTables = (
+/**
+ * What nobody can have won a contest before: guests who sat down meanwhile are still to pay, or, where they pay first, to
+ * leave, since they may order more. "A05、A06结账"
+ */
+export const waitsFor = (
   { sql }: Shop,
   { store_id, start_time, end_time }: Pick<Contest, 'store_id' | 'start_time' | 'end_time'>,
 ) =>
-  sql.all<{ name: string }>`
-    select distinct tables.name from meals
-    join order_stages on order_stages.order_id = meals.id and stage = 'open'
-    join tables on tables.id = table_id
-    where meals.store_id = ${store_id} and counted_time >= ${start_time} and counted_time < ${end_time}
-    order by tables.id`.map(({ name }) => name)
+  sql.all<{ wait: string }>`
+    select group_concat(name, '、' order by id) || iif(pays_first, '清台', '结账') as wait from (
+      select distinct tables.id, name, payment_scheme = ${paymentScheme.first} as pays_first from meals
+      join orders on orders.id = meals.id
+      join order_stages on order_stages.order_id = meals.id and (stage = 'open' or pays_first and stage <> 'cleared')
+      join tables on tables.id = meals.table_id
+      where meals.store_id = ${store_id} and meals.counted_time >= ${start_time} and meals.counted_time < ${end_time})
+    group by pays_first`.map(({ wait }) => wait)
 
 export const bonusesOf = ({ award }: Pick<Contest, 'award'>) =>
   award.map(({ bonus }) => Math.round(Number(bonus) * 100))

@@ -1,3 +1,4 @@
+import { departmentType } from '#contract/codes.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { findFuture, stepAside } from './contests.ts'
@@ -30,7 +31,13 @@ export function pairUp(shop: StaffedShop, contest_id: number, people: number[]) 
   if (maker) refuse(`${maker.name}管理此活动，不能参加`)
   const period = { from: contest.start_time, to: contest.end_time }
   const able = contestants(shop, contest, period).filter(({ gone }) => !gone)
-  if (!people.every((person) => able.some(({ id }) => id === person))) refuse('只能选择参与部门的员工')
+  const both = able.filter(({ id }) => people.includes(id))
+  if (both.length < 2) refuse('只能选择参与部门的员工')
+  // Cooks stand by what their station makes.
+  const [one, other] = both.map(
+    ({ department, stints }) => department === departmentType.kitchen && stints.at(-1)?.stall_id,
+  )
+  if (one && one === other) refuse('同一档口成绩相同，请选择其他档口的员工')
   if (duelsOf(shop, contest.id).some((pair) => people.includes(pair.first_id) && people.includes(pair.second_id)))
     refuse('这两人已在同一组')
   shop.sql.run`insert into duels (contest_id, first_id, second_id) values (${contest.id}, ${first!}, ${second!})`

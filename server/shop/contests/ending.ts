@@ -1,13 +1,13 @@
 import { contestType, rewardKind } from '#contract/codes.ts'
 import { addReward } from '../pay/rewards.ts'
 import type { Shop } from '../shop.ts'
-import { bonusesOf, openTables, standingsIn, unsettled, type Contest } from './contests.ts'
+import { bonusesOf, standingsIn, unsettled, waitsFor, type Contest } from './contests.ts'
 import { duelsOf, opponents } from './duels.ts'
 import { winners } from './standings.ts'
 
-/** Contests end once the last guests of their last day have paid or gone: then the places hold, and prizes are paid. */
+/** Contests end once no guests of their last day are left to pay, or to order more: then the places hold, and prizes are paid. */
 export function endContests(shop: Shop) {
-  const over = unsettled(shop).filter((contest) => !openTables(shop, contest).length)
+  const over = unsettled(shop).filter((contest) => !waitsFor(shop, contest).length)
   for (const contest of over) {
     // Nobody's doing: it is booked in the name of whoever gets it.
     const acting = { ...shop, staff: { id: 0, store_id: contest.store_id } }

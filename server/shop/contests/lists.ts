@@ -93,6 +93,7 @@ export function myResults(shop: StaffedShop, asked: Search) {
         bonus: toYuan((won ?? []).reduce((all, { bonus }) => all + bonus, 0)),
         score: standings.find(({ id }) => id === shop.staff.id)?.figure ?? 0,
         winner: won ? (won.length ? 1 : 0) : null,
+        tied: contest.activity_type === contestType.duels && !!won?.length && won.every(({ equals }) => equals > 1),
         end_date: contest.end_time - 1,
       },
     ]

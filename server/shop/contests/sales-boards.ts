@@ -49,12 +49,13 @@ export function makeBoards(shop: StaffedShop, { data, start_date, end_date }: Wr
   }
 }
 
-/** What was sold until now keeps its bonus. */
+/** What was sold until now keeps its bonus. A board that hasn't begun leaves no trace. */
 export function endBoards({ sql, staff, now }: StaffedShop, ids: number[]) {
   for (const id of ids) {
     const { changes } = sql.run`
       update sales_boards set end_time = ${now()}
       where id = ${id} and store_id = ${staff.store_id} and end_time > ${now()}`
+    sql.run`delete from sales_boards where id = ${id} and start_time >= end_time`
     if (!changes) refuse('该活动已结束')
   }
 }

@@ -2,7 +2,7 @@ import { contestType, raceType } from '#contract/codes.ts'
 import type { Award, Duel, Incentive, RankingRow, RunningContest } from '#contract/contests.ts'
 import type { StaffedShop } from '../shop.ts'
 import { toYuan } from '../money.ts'
-import { contestsAt, findContest, openTables, stageOf, standingsIn, type Contest } from './contests.ts'
+import { contestsAt, findContest, stageOf, standingsIn, waitsFor, type Contest } from './contests.ts'
 import { contestOfDuel, duelsOf, opponents } from './duels.ts'
 import { endContests, prizesOf } from './ending.ts'
 import { winners, type Standing, type Won } from './standings.ts'
@@ -59,16 +59,16 @@ const leftLongAgo = ({ sql }: StaffedShop, id: number) => ({
   figure: 0,
 })
 
-/** The tables that a contest waits for after its last day. */
-const waitsFor = (shop: StaffedShop, contest: Contest) =>
-  !contest.standings && stageOf(shop, contest) === 'history' ? openTables(shop, contest) : []
+/** What a contest waits for after its last day */
+const waiting = (shop: StaffedShop, contest: Contest) =>
+  !contest.standings && stageOf(shop, contest) === 'history' ? waitsFor(shop, contest) : []
 
 /** How a board stands; once its last bill is closed, also what each has won. */
 export function boardView(shop: StaffedShop, id: number) {
   endContests(shop)
   const contest = findContest(shop, id)
   const rows = standingsIn(shop, contest).map(toRow(contest))
-  if (!contest.standings) return { list: rows, data: toReply(contest), waits_for: waitsFor(shop, contest) }
+  if (!contest.standings) return { list: rows, data: toReply(contest), waits_for: waiting(shop, contest) }
   const won = new Map(prizesOf(shop, contest).map((prize) => [prize.person.id, wordsFor(contest, prize)]))
   const list = rows.map((row) => ({ ...row, won: won.get(row.employee.id) ?? { bonus: '', prize: '' } }))
   return { list, data: toReply(contest), waits_for: [] }
@@ -84,7 +84,7 @@ function wordsFor({ award }: Contest, { place, equals, bonus }: Won): Award {
 export function duelView(shop: StaffedShop, id: number) {
   endContests(shop)
   const contest = findContest(shop, id)
-  return { list: duelsIn(shop, contest), data: toReply(contest), waits_for: waitsFor(shop, contest) }
+  return { list: duelsIn(shop, contest), data: toReply(contest), waits_for: waiting(shop, contest) }
 }
 
 export function duelOf(shop: StaffedShop, id: number) {

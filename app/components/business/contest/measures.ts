@@ -91,5 +91,5 @@ export function placesOf(rows: RankingRow[], type: RaceType) {
   return rows.map((row, index) => ({ row, place: seqFormatter(1 + figures.indexOf(figures[index]!), rows.length) }))
 }
 
-/** After the last day, until the bills of these tables are closed. */
-export const waitingText = (tables: string[]) => `奖金待结算，等${tables.join('、')}结账`
+/** After the last day, until the bills of some tables are closed. */
+export const waitingText = (waits_for: string[]) => `奖金待结算，等${waits_for.join('、')}`
