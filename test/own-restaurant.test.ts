@@ -146,6 +146,8 @@ test('a restaurant of one’s own is set up on its pages alone, until its first 
   // Nobody is told that money came, where none can.
   await told(cashier, '支付失败：尚未接入收款服务，没有扣款')
   expect([...boss.errors, ...cashier.errors]).toEqual([])
+  // The bill is there again: without it, the page would wait for a tap on 重试.
+  await cashier.settle()
   await first.stop()
 
   const trial = await start({ PORT: first.port, TRY_PAYMENTS: '1' })
