@@ -21,7 +21,18 @@ export function agree(what: string, shop: unknown, paper: unknown) {
 }
 
 /** All that people do at a table, in the shop and on paper. */
-export function dinners({ shop, phone, cashier, dishes, activities, scan, openHouse, newMember, seat }: Offering) {
+export function dinners({
+  shop,
+  phone,
+  cashier,
+  dishes,
+  changeDish,
+  activities,
+  scan,
+  openHouse,
+  newMember,
+  seat,
+}: Offering) {
   const { sql } = shop
   const { ask, call } = cashier
   const manager = phone('jingli')
@@ -64,7 +75,7 @@ export function dinners({ shop, phone, cashier, dishes, activities, scan, openHo
     const acts: Record<string, Act> = {
       async order(choice, other) {
         const dish = pick(dishes, choice)!
-        const num = dish.firm ? 1.3 : 1 + (other % 3)
+        const num = dish.weighed ? 1.3 : 1 + (other % 3)
         const path = house.paysFirst ? 'order/draft/' : 'order/order/'
         const reply = await ask(path, { order_sn, dishes: [{ id: dish.id, num }] })
         if (reply.code) return agree(reply.data, at.closed && !house.paysFirst, true)
@@ -72,6 +83,38 @@ export function dinners({ shop, phone, cashier, dishes, activities, scan, openHo
         at.closed = false
         paper.follow()
         return `${num} ${dish.name}`
+      },
+      /** What stays the same in it is the same dish still, as it was sold before the chef changed it. */
+      async 'send a cart again'(choice, other) {
+        if (!house.paysFirst) return
+        const cart = `${order_sn} ${choice % 2}`
+        const wanted = [pick(dishes, choice)!, pick(dishes, other)!].slice(other % 2)
+        const reply = await ask('order/draft/', { order_sn, cart, dishes: wanted.map(({ id }) => ({ id, num: 1 })) })
+        const before = at.lines.filter((line) => line.cart === cart)
+        agree(
+          `a cart with dishes that are paid: ${reply.data}`,
+          reply.code > 0,
+          before.some(({ paid }) => paid),
+        )
+        if (reply.code) return
+        const left = [...wanted]
+        const isKept = ({ dish }: (typeof before)[number]) => {
+          const place = left.findIndex(({ id }) => id === dish.id)
+          return place >= 0 && left.splice(place, 1).length > 0
+        }
+        at.lines = at.lines.filter((line) => line.cart !== cart || isKept(line))
+        const ids = lines().slice(-left.length)
+        at.lines.push(...left.map((dish, place) => ({ id: ids[place]!.id, dish, num: 1, round: 0, cart })))
+        if (left.length) at.closed = false
+        paper.follow()
+        return wanted.map(({ name }) => name).join(' + ')
+      },
+      async 'change the menu'(choice, other) {
+        const dish = pick(dishes, choice)!
+        const { price, member, firm, cold } = dish
+        const changes = [{ price: price + 2_00, member: member + 1_00 }, { firm: !firm }, { cold: !cold }]
+        changeDish({ ...dish, ...pick(changes, other) })
+        return `${dish.name} ${JSON.stringify(pick(changes, other))}`
       },
       async 'show the card'() {
         if (at.isMember || !decree(shop, () => setMember(acting, orderById(shop, order_id), member))) return
@@ -211,20 +254,15 @@ export function dinners({ shop, phone, cashier, dishes, activities, scan, openHo
         at.discounts.push(discount)
         recharges.push({ order_sn: reply.data, sum, discount, helped: off > 0 })
         if (off) {
-          at.offers.push({
-            name,
-            kind: 'recharge',
-            sum: offset,
-            ...(bills && { share: off }),
-            reaches,
-            round: 0,
-            paid: false,
-          })
+          const terms = bills && { share: off }
+          const offer = { name, kind: 'recharge' as const, sum: offset, ...terms, reaches, round: 0, paid: false }
+          at.offers.push(offer)
           if (!before.waits) agree('what the meal falls by', yuan(before.cost - paper.bill('money').cost), yuan(offset))
           const rest = checkout ? Math.min(paper.due('money'), open - offset) : 0
           if (rest) at.payments.push({ way: 'card', left: rest })
           at.card -= rest
-          if (checkout || open === offset) paper.payFor(paper.bill('money'))
+          const asShown = { ...before, off: new Map([...before.off, [offer, offset]]) }
+          if (checkout || open === offset) paper.payFor(rest === open - offset ? asShown : paper.bill('money'))
           paper.follow()
           if (checkout && !paper.due('money')) paper.close()
         }

@@ -6,6 +6,9 @@ export interface Dish {
   member: number
   /** Nothing makes it cheaper but a coupon that names it */
   firm?: boolean
+  weighed?: boolean
+  /** Of the category that a coupon gives any dish of */
+  cold?: boolean
 }
 
 export interface Offer {
@@ -35,6 +38,7 @@ interface Line {
   id: number
   dish: Dish
   num: number
+  cart?: string
   /** Where guests pay first: the payment that it was a part of */
   round: number
   /** What it cost, and whether members had it cheaper then */

@@ -4,23 +4,21 @@ import { giveCoupon } from './shop/members/held-coupons.ts'
 import { limit, type Dish, type House, type Offer } from './testing-guest.ts'
 import { testShop } from './testing.ts'
 
-const firm = true
-const menu: [name: string, price: number, member: number, firm?: boolean][] = [
-  ['宫保鸡丁', 42_00, 37_80],
-  ['麻婆豆腐', 26_00, 26_00],
-  ['可乐', 6_00, 5_50],
-  ['蒜香拍黄瓜', 18_00, 16_00],
-  ['清蒸鲈鱼', 68_50, 60_00, firm],
-  ['五常米饭', 80, 80],
+const menu: Omit<Dish, 'id'>[] = [
+  { name: '宫保鸡丁', price: 42_00, member: 37_80 },
+  { name: '麻婆豆腐', price: 26_00, member: 26_00 },
+  { name: '可乐', price: 6_00, member: 5_50 },
+  { name: '蒜香拍黄瓜', price: 18_00, member: 16_00, cold: true },
+  { name: '清蒸鲈鱼', price: 68_50, member: 60_00, firm: true, weighed: true },
+  { name: '五常米饭', price: 80, member: 80 },
 ]
 
 const reaches = ({ firm }: Dish) => !firm
-const gives = ({ name }: Dish) => name === '蒜香拍黄瓜'
 export const coupons: Offer[] = [
   { name: '生日减50', kind: 'amount', sum: 50_00, reaches },
   { name: '新客满100减10', kind: 'amount', sum: 10_00, from: 100_00, reaches },
-  { name: '拍黄瓜一份', kind: 'dish', choosy: true, reaches: gives },
-  { name: '凉菜任选一份', kind: 'dish', reaches: gives },
+  { name: '拍黄瓜一份', kind: 'dish', choosy: true, reaches: ({ name }) => name === '蒜香拍黄瓜' },
+  { name: '凉菜任选一份', kind: 'dish', reaches: ({ cold }) => cold === true },
 ]
 
 export interface Activity {
@@ -49,14 +47,24 @@ export function offeringShop() {
   const { shop, phone } = base
   const { sql } = shop
   const cashier = phone('shouyin')
-  const dishes = menu.map(([name, price, member, firm = false]): Dish => {
+  const dishes = menu.map((dish): Dish => {
+    const { id } = sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${dish.name}`!
+    return { id, ...dish }
+  })
+  const [cold, other] = ['蒜香拍黄瓜', '五常米饭'].map(
+    (name) =>
+      sql.get<{ id: number }>`select classification_id as id from dishes where store_id = 1 and name = ${name}`!.id,
+  )
+  /** The chef changes a dish; who has ordered it before has it as it was. */
+  function changeDish(dish: Dish) {
+    dishes[dishes.findIndex(({ id }) => id === dish.id)] = dish
+    const { id, price, member, firm = false, weighed = false } = dish
     sql.run`
       update dishes set selling_price = ${price}, vip_price = ${member}, discountable = ${Number(!firm)},
-        by_weight = ${Number(firm)}
-      where store_id = 1 and name = ${name}`
-    const { id } = sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${name}`!
-    return { id, name, price, member, firm }
-  })
+        by_weight = ${Number(weighed)}, classification_id = ${dish.cold ? cold : other}
+      where id = ${id}`
+  }
+  for (const dish of dishes) changeDish(dish)
   sql.run`update dishes set stocks = 1e9`
   sql.run`update coupons set superposition = 2, validity_type = 0, validity = 30`
   sql.run`update stores set consent_sum = ${limit}`
@@ -86,6 +94,7 @@ export function offeringShop() {
   /** The house is empty, and keeps to these rules from now on. */
   function openHouse({ paysFirst, pricesForAll, combines }: House) {
     wait(150)
+    for (const dish of menu) changeDish({ id: dishes.find(({ name }) => name === dish.name)!.id, ...dish })
     sql.run`update orders set close_time = ${shop.now()} where id in (select order_id from tables where store_id = 1)`
     sql.run`update tables set order_id = null, locked = 0 where store_id = 1`
     sql.run`
@@ -118,7 +127,7 @@ export function offeringShop() {
     await cashier.call('table/start/', { order_sn, num: 2, agreed: true })
     return order_sn
   }
-  return { ...base, cashier, dishes, activities: offered, scan, wait, openHouse, newMember, seat }
+  return { ...base, cashier, dishes, changeDish, activities: offered, scan, wait, openHouse, newMember, seat }
 }
 
 export const arrivals = ['walks in', 'has reserved', 'has a banquet'] as const

@@ -5,7 +5,7 @@ import type { ActingShop, Shop } from '../shop.ts'
 import { discountType } from './discount-rows.ts'
 import { due, type Due } from './due.ts'
 import { giveBackExcess } from './giving-back.ts'
-import { termsOf, type Terms } from './ledger.ts'
+import { whatIsPaid, type Terms } from './ledger.ts'
 
 interface Change {
   /** A payment has come that was asked for on these terms. */
@@ -21,8 +21,8 @@ interface Change {
  * let go here, and a coupon that nobody has paid with yet covers nothing until somebody confirms the payment.
  */
 export function billChanged(shop: ActingShop, order_id: number, { terms, closes = false, payType }: Change = {}) {
-  takeBackGranted(shop, order_id)
   if (terms) keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)
+  takeBackGranted(shop, order_id)
   const order = orderById(shop, order_id)
   const paysFirst = order.payment_scheme === paymentScheme.first
   const isOpen = order.type !== orderType.recharge && !order.settle_time && !order.close_time
@@ -96,8 +96,7 @@ const countGuests = ({ sql }: Shop, { id }: OrderRow) =>
  * What is paid for is placed at once, and nothing that comes later makes it dearer: its lines keep their prices, and the
  * coupons that it was paid with count. Where guests pay first, that is a round of its own.
  */
-export const keepPaid = (shop: Shop, order: OrderRow, bill: Due) =>
-  keep(shop, order, JSON.parse(termsOf(bill)) as Terms)
+export const keepPaid = (shop: Shop, order: OrderRow, bill: Due) => keep(shop, order, whatIsPaid(bill))
 
 function keep({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, { vip, lines, discounts }: Terms) {
   keepServer({ sql }, id)

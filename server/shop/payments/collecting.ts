@@ -2,11 +2,21 @@ import { toDataURL } from 'qrcode'
 import { addresses } from '../../addresses.ts'
 import { refuse } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
-import { findOrder, type OrderRow } from '../orders/orders.ts'
+import type { OrderRow } from '../orders/orders.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { due } from './due.ts'
+import { due, type Due } from './due.ts'
+import { termsOf } from './ledger.ts'
 import { orderType, paymentStatus, paymentType } from '#contract/codes.ts'
-import { askedBefore, beginPayment, conclude, findPayment, paidWith, waitingPayments } from './payments.ts'
+import {
+  askedBefore,
+  beginPayment,
+  conclude,
+  ensurePayable,
+  findPayment,
+  paidWith,
+  waitingPayments,
+  type Payment,
+} from './payments.ts'
 import { ensureConnected, providerOf } from './provider.ts'
 import { ensureOffered } from './recharge.ts'
 
@@ -46,7 +56,8 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   const before = paidWith(shop, payment)
   if (before) return learn(shop, before)
 
-  await closeWaiting(shop, findOrder(shop, wanted.order_sn))
+  const { order } = ensurePayable(shop, wanted)
+  await closeWaiting(shop, order)
   const pay_no = shop.transaction(() => beginPayment(shop, payment))
   // Without an answer the payment waits, and is asked for later.
   await providerOf(shop)
@@ -55,10 +66,12 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   return learn(shop, pay_no)
 }
 
-/** A code for this very sum that can still be paid: the customer may be looking at it. */
-async function shownCode(shop: Shop, order_id: number, sum: number) {
-  for (const { pay_no, type, amount } of waitingPayments(shop, order_id))
-    if (type === paymentType.code && amount === sum && (await learn(shop, pay_no)).status === paymentStatus.waiting)
+/** A code for this very bill that can still be paid: the customer may be looking at it. */
+async function shownCode(shop: Shop, bill: Due, order_id: number, sum: number) {
+  const isSame = ({ type, amount, terms }: Payment) =>
+    type === paymentType.code && amount === sum && terms === termsOf(bill)
+  for (const { pay_no } of waitingPayments(shop, order_id))
+    if (isSame(findPayment(shop, pay_no)!) && (await learn(shop, pay_no)).status === paymentStatus.waiting)
       return pay_no
 }
 
@@ -68,10 +81,12 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
   const order = findUnlocked(shop, order_sn)
   // Shown again, it would be good for as long again.
   ensureOffered(shop, order)
-  const amount = sum ?? due(shop, order.id).due
+  const bill = due(shop, order.id)
+  const amount = sum ?? bill.due
   const payment = { order_sn, sum: amount, type: paymentType.code }
-  let pay_no = askedBefore(shop, payment) ?? (await shownCode(shop, order.id, amount))
+  let pay_no = askedBefore(shop, payment) ?? (await shownCode(shop, bill, order.id, amount))
   if (!pay_no) {
+    ensurePayable(shop, payment)
     await closeWaiting(shop, order)
     pay_no = shop.transaction(() => beginPayment(shop, payment))
   }

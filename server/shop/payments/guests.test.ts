@@ -5,7 +5,8 @@ import { arrivals } from '../../testing-house.ts'
 
 const often = ['order', 'order', 'use coupons', 'ask the manager', 'pay by code', 'complain', 'recharge']
 const now_and_then = ['show the card', 'pay by card', 'show a code', 'pay the shown code', 'check out', 'serve']
-const acts = [...often, ...often, ...now_and_then, 'open the bill again', 'take a recharge back']
+const rarely = ['send a cart again', 'change the menu', 'open the bill again', 'take a recharge back']
+const acts = [...often, ...often, ...now_and_then, ...rarely]
 
 /** The same number makes the same dinner; eight in a row are in the eight kinds of shop. */
 function dinnerOf(seed: number): Dinner {

@@ -40,7 +40,7 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
         terms)
     values (${order.id}, ${type}, ${amount}, ${gift}, ${wallet}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
       ${status === paymentStatus.done ? now() : null}, ${refund_of ?? null}, ${code},
-      ${bill?.isMeal ? termsOf(bill) : ''})`.lastInsertRowid
+      ${bill ? termsOf(bill) : ''})`.lastInsertRowid
 }
 
 /** What a payment is for, as it was shown. */
@@ -51,12 +51,14 @@ export interface Terms {
   discounts: [id: number, off: number][]
 }
 
-export const termsOf = ({ unpaid, vip, discounts }: Due) =>
-  JSON.stringify({
-    vip,
-    lines: unpaid.map(({ id, vip_price }) => [id, vip_price]),
-    discounts: discounts.map(({ id, inForce, sum }) => [id, inForce ? sum : 0]),
-  } satisfies Terms)
+export const whatIsPaid = ({ unpaid, vip, discounts }: Due): Terms => ({
+  vip,
+  lines: unpaid.map(({ id, vip_price }) => [id, vip_price]),
+  discounts: discounts.map(({ id, inForce, sum }) => [id, inForce ? sum : 0]),
+})
+
+/** As a payment keeps it; nothing for a deposit. */
+export const termsOf = (bill: Due) => (bill.isMeal ? JSON.stringify(whatIsPaid(bill)) : '')
 
 /** Pays from a member's balance. */
 export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number, bill?: Due) {

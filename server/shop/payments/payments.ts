@@ -12,7 +12,7 @@ import { billChanged } from './bill-changed.ts'
 import { addPayment, payFromBalance, termsOf } from './ledger.ts'
 import { settle } from './settlement.ts'
 
-interface Payment {
+export interface Payment {
   id: number
   order_id: number
   store_id: number
@@ -53,16 +53,22 @@ interface Collection {
   code?: string
 }
 
-/** Writes a payment down before the provider hears of it, so that it can be asked for whatever breaks in between. */
-export function beginPayment(shop: StaffedShop, wanted: Collection) {
-  const { order_sn, sum, type, code } = wanted
-  const pay_no = numberOf(shop, wanted)
-  // The same request may have overtaken this one.
-  if (findPayment(shop, pay_no)) return pay_no
+/** Refuses what can't be paid so, before any other payment is ended for it. Tells what it pays. */
+export function ensurePayable(shop: StaffedShop, { order_sn, sum }: Pick<Collection, 'order_sn' | 'sum'>) {
   const order = findOrder(shop, order_sn)
   const bill = due(shop, order.id)
   ensureDue(order, sum, bill)
   ensureOffered(shop, order)
+  return { order, bill }
+}
+
+/** Writes a payment down before the provider hears of it, so that it can be asked for whatever breaks in between. */
+export function beginPayment(shop: StaffedShop, wanted: Collection) {
+  const { sum, type, code } = wanted
+  const pay_no = numberOf(shop, wanted)
+  // The same request may have overtaken this one.
+  if (findPayment(shop, pay_no)) return pay_no
+  const { order, bill } = ensurePayable(shop, wanted)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
   addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code), bill })
   return pay_no
@@ -135,7 +141,7 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
   if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
   ensureDue(order, sum, bill)
   payFromBalance(shop, order, member_id, sum, bill)
-  if (sum === bill.due) billChanged(shop, order.id, { terms: bill.isMeal ? termsOf(bill) : '', closes })
+  if (sum === bill.due) billChanged(shop, order.id, { terms: termsOf(bill), closes })
   // Whoever paid ahead isn't here yet.
   if (order.stage === 'reserved') closeCard(shop, order.id)
 }
