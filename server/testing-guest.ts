@@ -78,6 +78,8 @@ export const limit = 60_00
 export function guest({ paysFirst, pricesForAll, combines }: House) {
   const at = {
     lines: [] as Line[],
+    /** Those that dishes have left which were paid */
+    carts: new Set<string>(),
     offers: [] as OfferOnBill[],
     payments: [] as { way: Way | 'deposit' | 'let go'; left: number }[],
     card: 0,
@@ -202,6 +204,8 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   function giveBack() {
     const { off, cost } = surely()
     at.offers = at.offers.filter((offer) => !offer.paid || !isCoupon(offer) || off.get(offer))
+    // What a dish was granted leaves with it.
+    for (const offer of at.offers) offer.took = offer.took && Math.min(offer.took, off.get(offer) ?? 0)
     let excess = received() - cost
     const isLast = ({ way }: (typeof at.payments)[number]) => Number(way === 'let go')
     for (const payment of at.payments.toReversed().sort((one, other) => isLast(one) - isLast(other))) {
@@ -275,6 +279,8 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   function remove(id: number, isGift: boolean) {
     const asked = () => bill('money').cost - letGo()
     const before = asked()
+    const { cart, paid } = at.lines.find((line) => line.id === id)!
+    if (cart && paid) at.carts.add(cart)
     at.lines = at.lines.filter((line) => line.id !== id)
     if (isGift) at.gifts++
     follow()

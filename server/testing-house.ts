@@ -18,7 +18,7 @@ export const coupons: Offer[] = [
   { name: '生日减50', kind: 'amount', sum: 50_00, reaches },
   { name: '新客满100减10', kind: 'amount', sum: 10_00, from: 100_00, reaches },
   { name: '拍黄瓜一份', kind: 'dish', choosy: true, reaches: ({ name }) => name === '蒜香拍黄瓜' },
-  { name: '凉菜任选一份', kind: 'dish', reaches: ({ cold }) => cold === true },
+  { name: '凉菜任选一份', kind: 'dish', reaches: ({ cold, firm }) => cold === true && !firm },
 ]
 
 export interface Activity {

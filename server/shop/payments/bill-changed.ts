@@ -114,7 +114,8 @@ function keep({ sql, now }: Shop, { id, store_id, payment_scheme }: OrderRow, { 
       set sum = ${off}, round = iif(final or type = ${discountType.memberPrices}, round, ${round}),
         combined = iif(final, combined, (select discount_mode = 1 from stores where id = ${store_id})),
         final = iif(type = ${discountType.memberPrices}, final, 1)
-      where id = ${discount_id} and (${off} and not (final and round) or type = ${discountType.memberPrices})`
+      where id = ${discount_id}
+        and (type = ${discountType.memberPrices} or iif(final, round = 0, ${off}))`
 }
 
 const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>

@@ -1,48 +1,9 @@
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
-import { testShop } from '../../testing.ts'
-import { catchUp } from './collecting.ts'
+import { billTable, type Rules } from '../../testing-bill.ts'
+import { customer } from '../../testing-checkout.ts'
 import { updateOpenBills } from './open-bills.ts'
-import { decide } from './provider.ts'
 
-interface House {
-  paysFirst?: boolean
-  /** Member prices and coupons don't go together */
-  eitherOr?: boolean
-}
-
-async function table({ paysFirst = false, eitherOr = false }: House) {
-  const base = testShop()
-  const { sql } = base.shop
-  sql.run`update stores set payment_scheme = ${Number(paysFirst)}, discount_mode = ${Number(!eitherOr)}`
-  const table = await checkoutTable({ base })
-  const { cashier, order_sn, cart, view } = table
-  const manager = base.phone('jingli')
-  const order = (wanted: Record<string, number>) =>
-    cashier.call(paysFirst ? 'order/draft/' : 'order/order/', { order_sn, dishes: cart(wanted) })
-  const lineOf = async (name: string) => (await view()).dishes.find(({ dishes_name }) => dishes_name === name)!
-  const complain = async (name: string, way: 'back' | 'gift' | 'change' = 'back') =>
-    cashier.call(`order/${way}/`, { id: (await lineOf(name)).id })
-  /** The manager reads the latest request, and agrees to it. Tells the sum. */
-  async function agree() {
-    const { id } = (await manager.call('manager/authorization/index/', {})).data[0]!
-    const { sum } = await manager.call('manager/authorization/view/', { id })
-    await manager.call('manager/authorization/approve/', { id, sum })
-    return sum
-  }
-  const showCode = async () => cashier.call('order/qrpay/', { order_sn, sum: await table.payable() })
-  async function payCode() {
-    decide(base.shop, sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!.pay_no, true)
-    await catchUp(base.shop)
-  }
-  const held = async () => {
-    const { coupon_list } = await cashier.call('member/view/', { id: 1 })
-    return coupon_list.map(({ coupon_name }) => coupon_name)
-  }
-  return { ...table, manager, order, lineOf, complain, agree, showCode, payCode, held }
-}
-
-const evenings: [what: string, house: House, walk: (at: Awaited<ReturnType<typeof table>>) => Promise<void>][] = [
+const evenings: [what: string, house: Rules, walk: (at: Awaited<ReturnType<typeof billTable>>) => Promise<void>][] = [
   [
     'a shown code pays for the dishes that it was shown for, whatever is ordered meanwhile',
     { paysFirst: true },
@@ -177,13 +138,13 @@ const evenings: [what: string, house: House, walk: (at: Awaited<ReturnType<typeo
   ],
 ]
 
-test.for(evenings)('%s', async ([, house, walk]) => walk(await table(house)))
+test.for(evenings)('%s', async ([, house, walk]) => walk(await billTable(house)))
 
 test.for([
   ['all dishes that take part, at the prices that they are charged', { 蒜香拍黄瓜: 1, 可乐: 2 }, 16, 8],
   ['no dish that takes part', { 清蒸鲈鱼: 1 }, 0, 0],
 ] as const)('a recharge that pays a part of the meal counts %s', async ([, ordered, asked, off]) => {
-  const { shop, order, verify, payable, cashier, order_sn } = await table({})
+  const { shop, order, verify, payable, cashier, order_sn } = await billTable({})
   const { id: fish } = shop.sql.get<{ id: number }>`select id from dishes where name = '清蒸鲈鱼'`!
   const { id: cola } = shop.sql.get<{ id: number }>`select id from dishes where name = '可乐'`!
   shop.sql.run`update stores set vip_mode = 1`
@@ -202,7 +163,7 @@ test.for([
 })
 
 test('a second recharge pays for what the first one left of the meal', async () => {
-  const { shop, order, payable, cashier, order_sn } = await table({})
+  const { shop, order, payable, cashier, order_sn } = await billTable({})
   const { id: tofu } = shop.sql.get<{ id: number }>`select id from dishes where name = '麻婆豆腐'`!
   const { id: activity_id } = shop.sql.get<{ id: number }>`select id from activities where name = '充800当餐立减60'`!
   shop.sql.run`update activities set exclude_dishes = ${JSON.stringify([tofu])} where id = ${activity_id}`
@@ -217,7 +178,7 @@ test('a second recharge pays for what the first one left of the meal', async () 
 })
 
 test('bills that were open at the update keep what they paid for, and nothing else', async () => {
-  const { shop, order, order_id, pay, payable, lineOf } = await table({ paysFirst: true })
+  const { shop, order, order_id, pay, payable, lineOf } = await billTable({ paysFirst: true })
   const { sql } = shop
   await order({ 宫保鸡丁: 1 })
   await pay(customer.pays)
