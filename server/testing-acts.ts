@@ -94,7 +94,7 @@ export function dinners({
         agree(
           `a cart with dishes that are paid: ${reply.data}`,
           reply.code > 0,
-          before.some(({ paid }) => paid),
+          at.carts.has(cart) || before.some(({ paid }) => paid),
         )
         if (reply.code) return
         const left = [...wanted]

@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { billTable, type Rules } from '../../testing-bill.ts'
 import { customer } from '../../testing-checkout.ts'
-import { releaseMissed } from '../dining/reservations.ts'
+import { releaseMissed } from './reservations.ts'
 import { giveCoupon } from '../members/held-coupons.ts'
 import { orderById } from '../orders/orders.ts'
-import { addPayment } from './ledger.ts'
+import { addPayment } from '../payments/ledger.ts'
 
 type Table = Awaited<ReturnType<typeof billTable>>
 const first = { paysFirst: true }
