@@ -52,8 +52,8 @@ export interface AccountDetail {
   stall: { id: number; name: string } | null
   salary_data?: BasePay
   info: PersonalFile
-  /** What of it the asking person may change */
-  editable: { file: boolean; job: boolean }
+  /** What of it the asking person may change; `refusal` says why who decides about the job can't change the file */
+  editable: { file: boolean; job: boolean; refusal: string }
 }
 
 export interface BasePay {

@@ -263,3 +263,20 @@ test('members of a running shop joined where they first paid, else with whoever 
   ).toEqual([1, 2, 1, 1])
   close()
 })
+
+test('cards of a running shop are for the store where somebody has worked longest, or worked last', () => {
+  const older = olderDatabase(
+    '090',
+    `insert into stores (id, store_name) values (1, '总店'), (2, '分店');
+    insert into accounts (id, name, phone, password, create_time, file) values
+      (1, '黄丽', '1', '', 0, '{"id_card":"1"}'), (2, '马军', '2', '', 0, '{"bank_card":"1","id_card":""}'),
+      (3, '何婷', '3', '', 0, '{"id_card":"","nation":"汉族"}'), (4, '罗佳', '4', '', 0, '{"id_card":"1"}');
+    insert into staff (account_id, store_id, entry_time) values (1, 1, 50), (1, 2, 40), (3, 1, 0);
+    insert into jobs (account_id, store_id, start_time, end_time) values (2, 1, 0, 50), (2, 2, 0, 60);`,
+  )
+  const { sql, close } = openDatabase(older)
+  expect(
+    sql.all<{ store: number }>`select cards_store_id as store from accounts order by id`.map(({ store }) => store),
+  ).toEqual([2, 2, null, 1])
+  close()
+})

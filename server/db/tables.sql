@@ -62,7 +62,9 @@ create table accounts (
   locked integer not null default 0,         -- 1 may no longer log in
   create_time integer not null,
   -- What a person tells about themselves, as JSON: it is read and written as a whole.
-  file text not null default '{}'
+  file text not null default '{}',
+  -- Identity and bank cards are for the store that wrote them: the next one that hires somebody doesn't read them.
+  cards_store_id integer references stores   -- none as long as they are empty
 ) strict;
 
 -- Who works in which store, in which position.

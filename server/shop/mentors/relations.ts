@@ -28,7 +28,8 @@ export const earnsFrom = ({ start_time, create_time }: Pick<Relation, 'start_tim
 export const relationsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) =>
   sql.all<Relation>`
     select apprenticeships.*, coalesce(graduated, 0) as graduated, mentors.name as mentor_name,
-      mentees.name as mentee_name, substr(mentees.phone, 1, 3) || '****' || substr(mentees.phone, -4) as phone,
+      mentees.name as mentee_name,
+      iif(mentees.phone like '-%', '', substr(mentees.phone, 1, 3) || '****' || substr(mentees.phone, -4)) as phone,
       iif(apprenticeships.type = ${relationType.sales}, ${departmentType.hall}, ${departmentType.kitchen})
         as department_type
     from apprenticeships

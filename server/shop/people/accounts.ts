@@ -2,8 +2,9 @@ import type { DepartmentType } from '#contract/codes.ts'
 import type { StoreChoice, UserInfo } from '#contract/session.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import { settings } from '../../settings.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { refuse } from '../refusal.ts'
-import type { Shop } from '../shop.ts'
+import type { Shop, StaffedShop } from '../shop.ts'
 import { grantsOf } from './access.ts'
 
 /** The account that a phone number, user name or staff number belongs to. */
@@ -53,6 +54,18 @@ export function sessionRecord(shop: Shop, id: number, store_id: number): Omit<Us
 
 export const accountWith = ({ sql }: Shop, phone: string) =>
   sql.get<{ id: number; name: string }>`select id, name from accounts where phone = ${plainPhone(phone)}`
+
+/**
+ * Numbers are handed on: that of somebody who works nowhere any more is free for `name`, once whoever gives it to them knows
+ * whose it was. The old account keeps a text that nobody can type as a number.
+ */
+export function freeNumber(shop: StaffedShop, phone: string, name: string) {
+  const holder = accountWith(shop, phone)
+  if (!holder) return
+  if (storesOf(shop, holder.id).length) refuse(`该手机号已属于${holder.name}`)
+  refuseOnce(shop, `该手机号原属离职员工${holder.name}，确定给${name}请再次保存`, ['number', holder.id, name])
+  shop.sql.run`update accounts set phone = ${`-${holder.id}`} where id = ${holder.id}`
+}
 
 /** Everybody logs in with their phone. */
 export function phoneFrom(typed: string) {

@@ -23,7 +23,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   const stranger = phone('caiwu').id
   sql.run`insert into staff (account_id, store_id, department_id) values (${stranger}, 2, ${position('店长', 2)})`
   const noodles = phone('caiwu', 2)
-  const hired = { name: '王芳', phone: '10000000004', pwd: '654321', id_card: '1' }
+  const hired = { name: '王小芳', phone: '10000000004', pwd: '654321', id_card: '1' }
   expect(await noodles.call('manager/account/handle/', hired)).toBe('王小芳已加入本店，档案和密码不变')
   const read = async (by: Phone) => {
     const { info, editable } = await by.call('manager/account/view/', { id: waitress.id })
@@ -33,7 +33,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isn�
   expect(await read(head)).toEqual([undefined, false])
   expect(await read(owner)).toEqual([papers.id_card, true])
   expect((await read(waitress))[0]).toBe(papers.id_card)
-  const elsewhere = '该员工也在其他门店，请老板修改'
+  const elsewhere = '该员工也在江南春·湖滨店，您还不是那里的老板'
   for (const change of [{ pwd: '654321' }, { id_card: '' }, { phone: '10000000099' }])
     await expect(noodles.call('manager/account/handle/', { id: waitress.id, ...change })).rejects.toThrow(elsewhere)
   await noodles.call('manager/account/charge/', { id: waitress.id, department_id: position('服务员', 2) })

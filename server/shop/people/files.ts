@@ -5,10 +5,10 @@ import type { AccountDetail, PersonalFile, staff } from '#contract/staff.ts'
 import { nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { inStore, may } from './access.ts'
-import { accountWith, endSessions, phoneFrom, storesOf } from './accounts.ts'
+import { inStore, may, noRight } from './access.ts'
+import { endSessions, freeNumber, phoneFrom, storesOf } from './accounts.ts'
 import { basePayOf, moveFirstPay } from './salary.ts'
-import { decidesOn, staffOf, type StaffFilter } from './staff.ts'
+import { decidesOn, findStaff, staffOf, type StaffFilter } from './staff.ts'
 
 export interface Employee {
   account_id: number
@@ -17,6 +17,8 @@ export interface Employee {
   portrait: string
   /** JSON of the personal file */
   file: string
+  /** The store that wrote their identity and bank cards, if any did */
+  cards_store_id: number | null
   entry_time: number
   discount: number | null
   department_id: number | null
@@ -29,14 +31,16 @@ export interface Employee {
   locked: 0 | 1
   /** The highest that they stand, in this store or another */
   level: number
+  /** … and in this one */
+  level_here: number
 }
 
 /** Somebody who works in this store. */
 export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Employee>`
-    select account_id, accounts.name, phone, portrait, file, entry_time, discount,
+    select account_id, accounts.name, phone, portrait, file, cards_store_id, entry_time, discount,
       department_id, departments.name as department_name, departments.type as department_type,
-      stall_id, stalls.name as stall_name, locked,
+      stall_id, stalls.name as stall_name, locked, coalesce(departments.level, 0) as level_here,
       (select group_id from stores where id = staff.store_id) as group_id,
       (select coalesce(max(level), 0) from staff as jobs join departments on departments.id = jobs.department_id
         where jobs.account_id = accounts.id) as level
@@ -46,31 +50,57 @@ export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
     left join stalls on stalls.id = stall_id
     where account_id = ${id} and staff.store_id = ${staff.store_id}` ?? refuseGone('员工', '已离职')
 
-/** The same to be changed: nobody changes what belongs to people who stand above them, here or in another store. */
-export function findEmployeeToChange(shop: StaffedShop, id: number, refusal = '不能修改上级的资料') {
+/** The same, as if they worked nowhere else: for what concerns this store alone. */
+function findEmployeeHere(shop: StaffedShop, id: number): Employee {
   const employee = findEmployee(shop, id)
+  return { ...employee, level: employee.level_here }
+}
+
+/** The same to be changed: nobody changes what belongs to people who stand above them, here or in another store. */
+export const findEmployeeToChange = (shop: StaffedShop, id: number, refusal?: string) =>
+  ensureNotAbove(shop, findEmployee(shop, id), refusal)
+
+const notAbove = '不能修改上级的资料'
+function ensureNotAbove(shop: StaffedShop, employee: Employee, refusal = notAbove) {
   if (employee.level > shop.staff.level) refuse(refusal)
   return employee
 }
 
 const decidesOnJobOf = (shop: StaffedShop, employee: Employee) => may(shop, 'edit staff') && decidesOn(shop, employee)
 
-export function findJob(shop: StaffedShop, id: number) {
-  const employee = findEmployeeToChange(shop, id)
-  return decidesOnJobOf(shop, employee)
-    ? employee
-    : refuse(`不能设置${id === shop.staff.id ? '自己' : '同级'}的岗位和底薪，请联系上级`)
+export const findJob = (shop: StaffedShop, id: number) => ensureDecides(shop, findEmployee(shop, id))
+
+/** For the tables that somebody serves: whatever they are elsewhere, their position here says who allots them. */
+export const findJobHere = (shop: StaffedShop, id: number) => ensureDecides(shop, findEmployeeHere(shop, id))
+
+function ensureDecides(shop: StaffedShop, employee: Employee) {
+  if (decidesOnJobOf(shop, ensureNotAbove(shop, employee))) return employee
+  return refuse(`不能设置${employee.account_id === shop.staff.id ? '自己' : '同级'}的岗位和底薪，请联系上级`)
 }
 
 /**
- * A file holds what somebody logs in with, and where their pay goes: it is kept by themselves, and by whoever decides about
- * their job. Who works in several stores has one file, for those who may keep it in all of them.
+ * What keeps whoever asks from changing somebody's file. It holds what they log in with, and where their pay goes: it is kept
+ * by themselves, and by whoever decides about their job. Who works in several stores has one file and one password, for those
+ * who decide about their job in each of them.
  */
-const keepsFileOf = (shop: StaffedShop, employee: Employee) =>
-  may(shop, 'edit staff') &&
-  (employee.account_id === shop.staff.id ||
-    (decidesOn(shop, employee) &&
-      storesOf(shop, employee.account_id).every(({ store_id }) => inStore(shop, store_id, 'edit staff'))))
+function refusalOfFile(shop: StaffedShop, employee: Employee) {
+  const { account_id } = employee
+  if (!may(shop, 'edit staff')) return noRight
+  if (account_id === shop.staff.id) return ''
+  if (employee.level > shop.staff.level) return notAbove
+  if (!decidesOn(shop, employee)) return '不能修改同级员工的资料，请联系上级'
+  const other = storesOf(shop, account_id).find(({ store_id }) => {
+    const there = inStore(shop, store_id, 'edit staff')
+    return !there || !decidesOn(there, findEmployeeHere(there, account_id))
+  })
+  return other ? `该员工也在${other.store_name}，您还不是那里的老板` : ''
+}
+
+function findFile(shop: StaffedShop, id: number) {
+  const employee = findEmployee(shop, id)
+  const refusal = refusalOfFile(shop, employee)
+  return refusal ? refuse(refusal) : employee
+}
 
 /** Who works here. Phone numbers are for those who may read the files: they find people by a part of one, too. */
 export function colleagues(shop: StaffedShop, { name, ...filter }: StaffFilter) {
@@ -80,20 +110,34 @@ export function colleagues(shop: StaffedShop, { name, ...filter }: StaffFilter) 
 }
 
 /** Identity and bank, which are for themselves and for who keeps the files, like their pay. */
-const confidential = new Set(['id_card', 'card_front', 'card_back', 'bank_card', 'bank_name'])
+const noCards = { id_card: null, card_front: null, card_back: null, bank_card: null, bank_name: null }
+const withoutCards = (file: object) => Object.fromEntries(Object.entries(file).filter(([field]) => !(field in noCards)))
+
+/**
+ * They stay in the store that wrote them, whoever hires somebody next: those who edit staff there read them, and themselves as
+ * long as they work there. All others find them empty, and begin them anew.
+ */
+function readsCardsOf(shop: StaffedShop, employee: Employee) {
+  const { account_id, cards_store_id: store } = employee
+  if (!store) return false
+  if (account_id === shop.staff.id) return findStaff(shop, account_id, store) !== undefined
+  return !refusalOfFile(shop, employee) && inStore(shop, store, 'edit staff') !== undefined
+}
 
 /** Somebody's file, as far as it concerns who asks. */
 export function fileOf(shop: StaffedShop, id: number): AccountDetail {
   const employee = findEmployee(shop, id)
   const { name, phone, portrait, discount, department_id, department_name, department_type } = employee
   const { stall_id, stall_name } = employee
-  const personal: Partial<PersonalFile> = JSON.parse(employee.file)
-  const common = Object.fromEntries(Object.entries(personal).filter(([field]) => !confidential.has(field)))
+  const file: Partial<PersonalFile> = JSON.parse(employee.file)
+  const personal = readsCardsOf(shop, employee) ? file : withoutCards(file)
   const entry_time = dayjs.unix(employee.entry_time).format('YYYY-MM-DD')
 
   const isMe = id === shop.staff.id
-  const editable = { file: keepsFileOf(shop, employee), job: decidesOnJobOf(shop, employee) }
-  const file = {
+  const refusal = refusalOfFile(shop, employee)
+  const job = decidesOnJobOf(shop, employee)
+  const editable = { file: !refusal, job, refusal: job ? refusal : '' }
+  const account = {
     id,
     name,
     phone,
@@ -106,11 +150,11 @@ export function fileOf(shop: StaffedShop, id: number): AccountDetail {
     stall: stall_id ? { id: stall_id, name: stall_name } : null,
   }
   if (!isMe && !may(shop, 'staff files') && !may(shop, 'edit staff'))
-    return { ...file, phone: '', info: { portrait, gender: personal.gender } }
-  const info = { ...(isMe || editable.file ? personal : common), portrait, entry_time, discount }
-  if (!isMe && !editable.job) return { ...file, info }
+    return { ...account, phone: '', info: { portrait, gender: file.gender } }
+  const info = { ...personal, portrait, entry_time, discount }
+  if (!isMe && !job) return { ...account, info }
   const salary_data = basePayOf(shop, employee)
-  return { ...file, salary_data, info: { ...info, salary: salary_data.current } }
+  return { ...account, salary_data, info: { ...info, salary: salary_data.current } }
 }
 
 /** What the form of a file sends, but for whose it is and their password. */
@@ -119,10 +163,12 @@ export type FileForm = Omit<CheckedOf<(typeof staff)['manager/account/handle/']>
 /** These are kept as JSON texts within the file. */
 const lists = new Set(['certs', 'education_record', 'work_record', 'family', 'emergency'])
 
-/** A file as its form would send all of it. What was never filled in is missing. */
+/** A file as the form of whoever asks would send all of it. What was never filled in is missing. */
 export function fileForm(shop: StaffedShop, id: number) {
-  const { name, phone, portrait, entry_time, file } = findEmployee(shop, id)
-  const personal = JSON.parse(file, (field, value) => (lists.has(field) ? JSON.parse(value || '[]') : value))
+  const employee = findFile(shop, id)
+  const { name, phone, portrait, entry_time } = employee
+  const file = JSON.parse(employee.file, (field, value) => (lists.has(field) ? JSON.parse(value || '[]') : value))
+  const personal = readsCardsOf(shop, employee) ? file : withoutCards(file)
   const entry = dayjs.unix(entry_time).format('YYYY-MM-DD')
   return { ...(personal as Required<FileForm>), name, phone, portrait, entry_time: entry, pwd: '' }
 }
@@ -130,22 +176,32 @@ export function fileForm(shop: StaffedShop, id: number) {
 /** Writes what was sent of a file; the rest stays. `password` is hashed, and empty if it stays too. */
 export function saveFile(shop: StaffedShop, id: number, form: FileForm, password: string) {
   const { sql, session } = shop
-  const employee = findEmployeeToChange(shop, id)
-  if (!keepsFileOf(shop, employee))
-    refuse(decidesOn(shop, employee) ? '该员工也在其他门店，请老板修改' : '不能修改同级员工的资料，请联系上级')
-  const { name = employee.name, phone = employee.phone, portrait = employee.portrait, entry_time, ...personal } = form
-  const other = accountWith(shop, phone)
-  if (other && other.id !== id) refuse(`该手机号已属于${other.name}`)
-  const file = JSON.stringify(personal, (_field, value) => (Array.isArray(value) ? JSON.stringify(value) : value))
-  sql.run`
-    update accounts
-    set name = ${nameFrom(name, '姓名')}, phone = ${phoneFrom(phone)}, portrait = ${portrait},
-      file = json_patch(file, ${file})
-    where id = ${id}`
+  const employee = findFile(shop, id)
+  const { portrait = employee.portrait, entry_time, name: typedName, phone: typedPhone, ...personal } = form
+  const name = nameFrom(typedName ?? employee.name, '姓名')
+  const phone = phoneFrom(typedPhone ?? employee.phone)
+  if (phone !== employee.phone) freeNumber(shop, phone, name)
+  sql.run`update accounts set name = ${name}, phone = ${phone}, portrait = ${portrait} where id = ${id}`
+  savePersonal(shop, employee, personal)
   if (entry_time) setEntry(shop, employee, entry_time)
   if (!password) return
   sql.run`update accounts set password = ${password} where id = ${id}`
   endSessions(shop, id, session)
+}
+
+/** Cards that somebody can't read are empty in their form: they stay, until one is filled in and all begin anew. */
+function savePersonal(shop: StaffedShop, employee: Employee, personal: Omit<FileForm, 'name' | 'phone'>) {
+  const { sql, staff } = shop
+  const toText = (file: object) =>
+    JSON.stringify(file, (_field, value) => (Array.isArray(value) ? JSON.stringify(value) : value))
+  const write = (file: object) =>
+    sql.run`update accounts set file = json_patch(file, ${toText(file)}) where id = ${employee.account_id}`
+  if (readsCardsOf(shop, employee)) return write(personal)
+  if (!Object.keys(noCards).some((field) => personal[field as keyof typeof noCards]))
+    return write(withoutCards(personal))
+  write(noCards)
+  sql.run`update accounts set cards_store_id = ${staff.store_id} where id = ${employee.account_id}`
+  return write(personal)
 }
 
 function setEntry(shop: StaffedShop, employee: Employee, day: string) {

@@ -3,7 +3,7 @@ import { nameFrom } from '../names.ts'
 import { tell } from '../listener.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
-import { accountWith, phoneFrom, storesOf } from './accounts.ts'
+import { accountWith, freeNumber, phoneFrom, storesOf } from './accounts.ts'
 import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
 import { keepJobs } from './careers.ts'
 import { leaveTables } from './jobs.ts'
@@ -12,12 +12,17 @@ import { endRules } from './ending-rules.ts'
 import { endPay, resumePay } from './salary.ts'
 import { decidesOn, findStaff } from './staff.ts'
 
-/** Somebody begins to work in this store. Who works in another one keeps their account, file and password. */
+/**
+ * Somebody begins to work in this store. Who works in another one keeps their account, file and password, and who has left all
+ * of them comes back to theirs: number and name say who they are. With another name they are somebody new.
+ */
 export function hire(shop: StaffedShop, form: FileForm, password: string) {
   const { sql, now } = shop
   const name = nameFrom(form.name ?? '', '姓名')
   const phone = phoneFrom(form.phone ?? '')
-  const known = accountWith(shop, phone)
+  const holder = accountWith(shop, phone)
+  const known = holder?.name === name ? holder : undefined
+  if (!known) freeNumber(shop, phone, name)
   if (known && storesOf(shop, known.id).length) {
     join(shop, known.id, form.entry_time)
     findEmployeeToChange(shop, known.id)

@@ -4,7 +4,7 @@ import { checkDiscount } from '../discount.ts'
 import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { keepJobs } from './careers.ts'
-import { findEmployee, findJob, type Employee } from './files.ts'
+import { findJob, findJobHere, type Employee } from './files.ts'
 import { ensureOwner, findPosition } from './positions.ts'
 import { agreeOnPay, basePayOf } from './salary.ts'
 import { decidesOn } from './staff.ts'
@@ -21,7 +21,7 @@ interface Job {
 
 /** A job as its form would send all of it. */
 export function jobForm(shop: StaffedShop, id: number) {
-  const employee = findEmployee(shop, id)
+  const employee = findJob(shop, id)
   return {
     department_id: employee.department_id ?? '',
     discount: employee.discount ?? '',
@@ -74,7 +74,7 @@ function assign(shop: StaffedShop, employee: Employee, position: number, { table
 
 /** Replaces the tables that somebody serves. Managers may look after some too; only who cooks can't. */
 export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
-  if (findJob(shop, id).department_type === departmentType.kitchen && tables.length) refuse('后厨员工不能负责桌台')
+  if (findJobHere(shop, id).department_type === departmentType.kitchen && tables.length) refuse('后厨员工不能负责桌台')
   allotTables(shop, id, tables)
 }
 

@@ -1,4 +1,4 @@
-import type { PaymentScheme } from '#contract/codes.ts'
+import { level as levels, type PaymentScheme } from '#contract/codes.ts'
 import type { Store } from '#contract/stores.ts'
 import { nameFrom } from '../names.ts'
 import { storesOf } from '../people/accounts.ts'
@@ -46,7 +46,10 @@ export function saveStore(shop: StaffedShop, settings: Settings) {
     where id = ${staff.store_id}`
 }
 
-/** A new store of the same chain. Positions and rights are those of the store that its founder is in, who leads it too. */
+/**
+ * A new store of the same chain. Positions and rights are those of the store that its founder is in, and all who own that one
+ * own this one too: each can help the others with a forgotten password.
+ */
 export function foundStore(shop: StaffedShop, settings: Settings) {
   const { sql, staff, now } = shop
   const { lastInsertRowid: store_id } = sql.run`
@@ -60,10 +63,11 @@ export function foundStore(shop: StaffedShop, settings: Settings) {
       insert into departments (store_id, name, type, level, began_as)
       select ${store_id}, name, type, level, began_as from departments where id = ${model}`
     sql.run`insert into grants select ${id}, router from grants where department_id = ${model}`
-    if (model === staff.department_id)
-      sql.run`
-        insert into staff (account_id, store_id, department_id, entry_time)
-        values (${staff.id}, ${store_id}, ${id}, ${now()})`
+    sql.run`
+      insert into staff (account_id, store_id, department_id, entry_time)
+      select account_id, ${store_id}, ${id}, ${now()}
+      from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
+      where department_id = ${model} and level >= ${levels.owner}`
   }
   keepJobs(shop)
   return store_id
