@@ -1,9 +1,12 @@
+import { createHash } from 'node:crypto'
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { expect, onTestFinished, test } from 'vitest'
 import { openDatabase } from './database.ts'
+
+const migrations = new URL('./migrations/', import.meta.url)
 
 /** A shop's database as it was before the migration with this number, with some of its records. */
 function olderDatabase(before: string, records: string) {
@@ -13,7 +16,6 @@ function olderDatabase(before: string, records: string) {
   const db = new DatabaseSync(file)
   db.enableDefensive(false)
   db.exec('create table migrations (name text primary key) strict')
-  const migrations = new URL('./migrations/', import.meta.url)
   for (const name of readdirSync(migrations).sort()) {
     if (name >= before) break
     db.exec(readFileSync(new URL(name, migrations), 'utf8'))
@@ -23,6 +25,14 @@ function olderDatabase(before: string, records: string) {
   db.close()
   return file
 }
+
+test('migrations that running shops have done are never renamed or rewritten: no such shop could start a newer version', () => {
+  const landed = readdirSync(migrations).filter((name) => name < '072')
+  const all = landed.sort().map((name) => `${name}\n${readFileSync(new URL(name, migrations), 'utf8')}`)
+  expect(createHash('sha256').update(all.join('')).digest('hex')).toBe(
+    '441c13796bed1dcaaae3321dee695e5ced94f0a3e37c3d61e40b2349d545bddc',
+  )
+})
 
 test('the number of a deleted record is never given out again, in an old shop as in a new one', () => {
   const records = `
