@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
-import { openTable } from '../server/shop/dining/tables.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
 import { front, picture, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop

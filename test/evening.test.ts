@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
-import { openTable, startReservation } from '../server/shop/dining/tables.ts'
+import { openTable, startReservation } from '../server/shop/dining/seating.ts'
 import { reserve } from '../server/shop/dining/reservations.ts'
 import { balanceOf, enter } from '../server/shop/members/balance.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'

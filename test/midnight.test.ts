@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
-import { openTable } from '../server/shop/dining/tables.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { moveClock } from '../tools/days/clock.ts'
 import { front, startShop, tap, type Phone, type RunningShop } from './harness.ts'

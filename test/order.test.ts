@@ -3,7 +3,7 @@ import { personOf } from '../server/db/seed/persona.ts'
 import { draftLines } from '../server/shop/orders/drafts.ts'
 import { orderView } from '../server/shop/dining/order-view.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
-import { openTable } from '../server/shop/dining/tables.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
 import { sentCode } from '../server/testing.ts'
 import { front, password, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 

@@ -4,7 +4,7 @@ import { lineStatus } from '#contract/codes.ts'
 import { complain } from '../server/shop/dining/complaints.ts'
 import { linesOf } from '../server/shop/dining/order-view.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
-import { openTable } from '../server/shop/dining/tables.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
 import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop

@@ -1,7 +1,7 @@
 import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
-import { openTable } from '../server/shop/dining/tables.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { setMember } from '../server/shop/payments/order-member.ts'

@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
-import { reserve } from '../server/shop/dining/reservations.ts'
-import { changeTable, openTable } from '../server/shop/dining/tables.ts'
+import { mealStandards, reserve } from '../server/shop/dining/reservations.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
+import { changeTable } from '../server/shop/dining/tables.ts'
+import { tablesAt } from '../server/shop/dining/tables-left.ts'
 import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
@@ -79,6 +81,7 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   await phone.getByText('周女士', { exact: true }).waitFor()
   await phone.getByRole('button', { name: '预约开台' }).click()
   await phone.getByRole('button', { name: '开台', exact: true }).click()
+  await phone.getByRole('button', { name: '确定' }).click()
   await phone.waitForURL('**/pages/schedule/ordering/index?*')
   await phone.goBack()
   await table('V03').getByText('待下单').waitFor()
@@ -111,6 +114,71 @@ test.concurrent('guests who find others at the table that they reserved get anot
   await phone.goBack()
   await table('A09').getByText('待下单').waitFor()
   await table('A07').getByText('待下单').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('whoever takes a table that a banquet needs is asked once, and keeps what was typed', async ({
+  expect,
+}) => {
+  const waiter = personOf(shop.shop, 'jingli', 1)
+  const { sql } = shop.shop
+  const { id: room_id, area_id } = sql.get<{ id: number; area_id: number }>`
+    select id, area_id from tables where name = 'Y09' and store_id = 1`!
+  const soon = dayjs().add(30, 'minutes')
+  const [date, time] = soon.format('YYYY-MM-DD HH:mm').split(' ') as [string, string]
+  const { tables, reserved } = tablesAt(waiter, area_id, dayjs(`${date} ${time}`).unix())
+  const party = {
+    name: '郑女士',
+    phone: '10000000124',
+    people: tables - reserved,
+    date,
+    time,
+    desc: '',
+    book_type: 0,
+  } as const
+  const [standard] = mealStandards(waiter)
+  reserve(waiter, { ...party, room_id, standard_id: standard!.id, guarantee_deposit: 0 }, true)
+
+  const { phone, tap } = await atTheMap('fuwuyuan')
+  await phone.locator('.qn-tabs, [role=tablist]').getByText('宴会区').first().click()
+  await tap('Y10')
+  await enter(phone, '用餐人数', '6')
+  const open = phone.getByRole('button', { name: '开台', exact: true })
+  await open.click()
+  await told(phone, '确定请再开台')
+  await phone.settle()
+  expect(await phone.getByLabel('用餐人数', { exact: true }).inputValue()).toBe('6')
+  await open.click()
+  await phone.waitForURL('**/pages/schedule/ordering/index?*')
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('what has run out today can be ordered for tomorrow', async ({ expect }) => {
+  shop.shop.sql.run`update dishes set stocks = 0, limited = 1 where name in ('水煮鱼', '可乐')`
+  const { phone, tap, tab } = await atTheMap('fuwuyuan')
+  await tab('预约')
+  await phone.getByLabel('后一天').click()
+  await tap('V04')
+  await enter(phone, '姓名', '周')
+  await enter(phone, '联系方式', '10000000123')
+  await enter(phone, '预约人数', '2')
+  await phone.getByRole('dialog').getByText('是', { exact: true }).click()
+  await phone.getByRole('dialog').getByRole('button', { name: '预约', exact: true }).click()
+  await phone.waitForURL('**/pages/schedule/ordering/index?*')
+  await phone.getByRole('button', { name: '请输入菜名' }).click()
+  const find = async (dish: string) => {
+    await phone.getByRole('searchbox').fill(dish)
+    return phone.locator('.found .dish-line').filter({ hasText: dish })
+  }
+  await (await find('可乐')).getByText('余量不足').waitFor()
+  await (await find('水煮鱼')).getByLabel('增加').click()
+  await phone.getByLabel('返回').last().click()
+  await phone.getByRole('button', { name: '提交菜单' }).click()
+  await phone.getByRole('button', { name: '下单' }).click()
+  await phone.waitForURL('**/reservation/table')
+  const line = shop.shop.sql
+    .get`select status from order_lines where name = '水煮鱼' and id = (select max(id) from order_lines)`
+  expect(line).toEqual({ status: 1 })
   expect(phone.errors).toEqual([])
 })
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { held, isShort, stepDown, stepUp, weigh } from './cart.ts'
+import { forLater, held, isShort, stepDown, stepUp, weigh } from './cart.ts'
 
 const portion = { by_weight: 0, minimum: 2, stocks: 5, limited: 1 }
 const fish = { by_weight: 1, minimum: 1, stocks: 3.5, limited: 1 }
@@ -30,4 +30,7 @@ test.each([
 test('a dish is short when its stock does not give one order', () => {
   expect([0, 1, 2].map((stocks) => isShort({ ...portion, stocks }))).toEqual([true, true, false])
   expect([0, 1].map((stocks) => isShort({ ...portion, stocks, limited: 0 }))).toEqual([true, false])
+  // Guests of tomorrow take nothing from those of today, but for bottles.
+  const soldOut = { ...portion, stocks: 0 }
+  expect([0, 1].map((is_product) => isShort(forLater({ ...soldOut, is_product })))).toEqual([false, true])
 })

@@ -13,6 +13,10 @@ export interface Orderable {
   limited: number
 }
 
+/** Guests of a later day eat what is there then: only what stands in the store already can run out for them. */
+export const forLater = <Dish extends Orderable & { is_product: number }>(dish: Dish): Dish =>
+  dish.is_product ? dish : { ...dish, stocks: 100, limited: 0 }
+
 export const isShort = ({ stocks, limited, minimum }: Orderable) => stocks <= 0 || (!!limited && stocks < minimum)
 
 /** Nothing when the stock does not hold it */

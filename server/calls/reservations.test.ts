@@ -122,7 +122,7 @@ test('dishes of guests who never came are free again, however long the shop was 
   const guest = { room_id: table('A05'), name: '钱女士', phone: '10000000102', date: today(), time: '18:00', people: 4 }
   const before = left()
   await order((await one.call('appointment/scattered/', guest)).order_sn)
-  wait(3 * 24 * 60)
+  wait(32 * 24 * 60)
   releaseMissed(shop)
   expect(left()).toBe(before - 1)
   releaseMissed(shop, 0)

@@ -3,8 +3,10 @@ import type { tables } from '#contract/tables.ts'
 import { allow, type Handlers } from '../call.ts'
 import { toYuan } from '../shop/money.ts'
 import { checkLock, liftLock } from '../shop/orders/locks.ts'
-import { findReservation, mealStandards, reserve, toBooked } from '../shop/dining/reservations.ts'
-import { changeTable, clearTable, closeTable, openTable, startReservation, tableMap } from '../shop/dining/tables.ts'
+import { findReservation, toBooked } from '../shop/dining/expected.ts'
+import { mealStandards, reserve } from '../shop/dining/reservations.ts'
+import { openTable, startReservation } from '../shop/dining/seating.ts'
+import { changeTable, clearTable, closeTable, tableMap } from '../shop/dining/tables.ts'
 import { areasOf } from '../shop/places/areas.ts'
 
 export const tableCalls: Handlers<typeof tables> = {

@@ -664,15 +664,6 @@ select id as member_id,
   coalesce((select max(settle_time) from orders where member_id = members.id and type <> 1), create_time) as time
 from members;
 
--- Orders whose guests sat down. A table that was closed again had none.
-create view meals as
-select id, store_id, counted_time, people, table_id, coalesce(member_id, 0) as member_id, settle_time,
-  coalesce(server_id,
-    (select max(account_id) from served_tables where table_id = orders.table_id having count(*) = 1),
-    employee_id) as server_id
-from orders
-where start_time is not null and (settle_time is not null or close_time is null);
-
 create table performance_rules (
   id integer primary key autoincrement,
   store_id integer not null references stores,
@@ -1136,3 +1127,17 @@ create table jobs (
   primary key (account_id, store_id, start_time)
 ) strict, without rowid;
 create index jobs_of_store on jobs (store_id, start_time);
+
+-- Orders whose guests sat down. A table that was closed again had none.
+create view meals as
+select id, store_id, counted_time, people, table_id, coalesce(member_id, 0) as member_id, settle_time,
+  coalesce(server_id, (
+    select max(account_id) from (
+      select account_id from served_tables join tables on tables.id = served_tables.table_id
+      where tables.order_id = orders.id
+      group by account_id
+      having count(*) = (select count(*) from tables where tables.order_id = orders.id))
+    having count(*) = 1),
+    employee_id) as server_id
+from orders
+where start_time is not null and (settle_time is not null or close_time is null);

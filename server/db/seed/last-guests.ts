@@ -1,6 +1,7 @@
 import { lineStatus } from '#contract/codes.ts'
 import { setLineStatus } from '../../shop/dining/serving.ts'
-import { clearTable, openTable } from '../../shop/dining/tables.ts'
+import { openTable } from '../../shop/dining/seating.ts'
+import { clearTable } from '../../shop/dining/tables.ts'
 import { grantCoupon } from '../../shop/marketing/granting.ts'
 import { placeLines } from '../../shop/orders/lines.ts'
 import { findOrder, orderById } from '../../shop/orders/orders.ts'

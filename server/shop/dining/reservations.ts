@@ -1,121 +1,22 @@
 import { lineStatus, orderType, reservationType } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
 import dayjs from 'dayjs'
-import type { Booked, MealStandard } from '#contract/tables.ts'
-import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
-import { settings } from '../../settings.ts'
-import { nextDay } from '../days.ts'
-import { toYuan } from '../money.ts'
+import type { MealStandard } from '#contract/tables.ts'
+import { refuse, refuseChoice } from '../refusal.ts'
+import { dayBefore, nextDay } from '../days.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { withdrawDraft } from '../orders/drafts.ts'
 import { returnPortions } from '../orders/portions.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
 import { billChanged } from '../payments/bill-changed.ts'
-import { due } from '../payments/due.ts'
+import { depositOf } from '../payments/ledger.ts'
+import { mealTime, patience, reservationsAt, tablesOf, type Reservation } from './expected.ts'
+import { tablesAt, willHaveLeft } from './tables-left.ts'
 
 /** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
 const callable = /^(1[3-9]\d{9}|(?!1[3-9])\d{5,20})$/
 /** Fen: more than any party pays ahead, and less than a phone number typed into the wrong field. */
 const mostDeposit = 50_000_00
-
-/** How long a party keeps its table, and how long a reserved table waits for guests who are late. */
-const mealTime = settings.mealMinutes * 60
-const patience = settings.lateMinutes * 60
-
-export interface Reservation extends Omit<Booked, 'date' | 'time' | 'deposit_due'> {
-  order_id: number
-  table_id: number
-  area_id: number
-}
-
-/**
- * Reservations of the store between two times whose guests never sat down, the earliest first. The cross join keeps the
- * database from starting with the orders: there are many, and few reservations.
- */
-const unseated = ({ sql, staff }: StaffedShop, from: number, to: number) =>
-  sql.all<Reservation>`
-    select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
-      reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number, deposit,
-      (select coalesce(sum(amount), 0) from money_received where order_id = orders.id and deposit = 1) as deposit_paid
-    from reservations
-    cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
-    join tables on tables.id = reservations.table_id
-    where orders.store_id = ${staff.store_id} and appoint_time > ${from} and appoint_time < ${to}
-    order by appoint_time, reservations.order_id`
-
-/** Those whose guests are expected: the table is kept for them. */
-const expected = (shop: StaffedShop, from: number, to: number) =>
-  unseated(shop, Math.max(from, shop.now() - patience), to)
-
-/** Those and the ones whose guests are too late: their table was given away, but the deposit they paid is theirs to eat. */
-const expectedOrOwed = (shop: StaffedShop, from: number, to: number) =>
-  unseated(shop, from, to).filter(
-    ({ appoint_time, deposit_paid }) => appoint_time > shop.now() - patience || deposit_paid > 0,
-  )
-
-/** Those that a party sitting down at this time would run into. */
-export const reservationsAt = (shop: StaffedShop, time: number) => expected(shop, time - mealTime, time + mealTime)
-
-/** Whether a table is still needed for guests who reserved it, on any day. */
-export const isReserved = (shop: StaffedShop, id: number) =>
-  expectedOrOwed(shop, 0, Infinity).some(({ table_id }) => table_id === id)
-
-/** The reservation that keeps each table, now or at another time, and when others expect it later that day. */
-export function bookings(shop: StaffedShop, time?: number) {
-  const moment = time ?? shop.now()
-  const seated = endOfMeal(moment)
-  const midnight = nextDay(dayjs.unix(moment))
-  const until = Math.max(seated, midnight)
-  // Who is late is found at the hour that they had reserved.
-  const all = time === undefined ? expected(shop, 0, until) : expectedOrOwed(shop, time - mealTime, until)
-  // Of two the one nearest to the hour that was asked for; as things stand, the one that came first.
-  const distance = ({ appoint_time }: Reservation) => Math.abs(appoint_time - (time ?? 0))
-  return (table_id: number) => {
-    const own = all.filter((reservation) => reservation.table_id === table_id)
-    const keeping = own.filter(({ appoint_time }) => appoint_time < seated)
-    const [booked] = keeping.sort((one, other) => distance(one) - distance(other))
-    return {
-      booked: booked ? toBooked(shop, booked) : null,
-      next_guests: own.find(({ appoint_time }) => appoint_time >= seated)?.appoint_time ?? 0,
-    }
-  }
-}
-
-export function findReservation(shop: StaffedShop, order_sn: string) {
-  const { time } = shop.sql.get<{ time: number }>`
-    select appoint_time as time from reservations join orders on id = order_id where order_sn = ${order_sn}` ?? {
-    time: 0,
-  }
-  const then = expectedOrOwed(shop, time - 1, time + 1)
-  return then.find((reservation) => reservation.order_sn === order_sn) ?? refuseGone('预约', '已结束')
-}
-
-export const toBooked = (
-  shop: StaffedShop,
-  { order_id, table_id: _table, area_id: _area, ...reservation }: Reservation,
-): Booked => {
-  const appointed = dayjs.unix(reservation.appoint_time)
-  const unpaid = Math.max(reservation.deposit - reservation.deposit_paid, 0)
-  return {
-    ...reservation,
-    date: appointed.format('YYYY-MM-DD'),
-    time: appointed.format('HH:mm'),
-    standard: toYuan(reservation.standard),
-    deposit: toYuan(reservation.deposit),
-    deposit_paid: toYuan(reservation.deposit_paid),
-    deposit_due: toYuan(unpaid && Math.min(unpaid, due(shop, order_id).due)),
-  }
-}
-
-const endOfMeal = (start_time: number) => start_time + mealTime
-
-/** Whether those who sit at a table now, or are about to leave it, will have left by a later time. */
-export const willHaveLeft = (
-  { start_time }: { start_time: number | null },
-  leaving: boolean,
-  time: number,
-  now: number,
-) => time > now && (leaving || time >= endOfMeal(start_time ?? 0))
 
 interface ReservationRequest {
   room_id: number
@@ -181,9 +82,6 @@ interface Place extends Pick<OrderRow, 'start_time' | 'stage'> {
   locked: number
 }
 
-const tablesOf = ({ type, people, prepare_number }: Pick<Reservation, 'type' | 'people' | 'prepare_number'>) =>
-  type === reservationType.banquet ? people + prepare_number : 1
-
 /** The table must be free then, and its area must have as many tables left as the party needs. */
 function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: number, own = 0) {
   const { sql, staff, now } = shop
@@ -198,12 +96,8 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
 
   const others = reservationsAt(shop, time).filter(({ order_id }) => order_id !== own)
   if (others.some((other) => other.table_id === table_id)) refuse('该时段已有预约，请换桌或改时间')
-  const { tables } = sql.get<{ tables: number }>`
-    select count(*) as tables from tables where area_id = ${table.area_id} and locked = 0 and removed = 0`!
-  const taken = others
-    .filter(({ area_id }) => area_id === table.area_id)
-    .reduce((sum, other) => sum + tablesOf(other), 0)
-  if (tables - taken < needed) refuse(`该时段本区只剩${Math.max(tables - taken, 0)}桌`)
+  const { tables, reserved } = tablesAt(shop, table.area_id, time, { own, moves: own > 0 })
+  if (tables - reserved < needed) refuse(`该时段本区只剩${Math.max(tables - reserved, 0)}桌`)
 }
 
 /** Guests whose table isn't free get another one, and everything else stays as it was reserved. */
@@ -220,25 +114,31 @@ export function moveReservation(shop: StaffedShop, order_id: number, to: number)
   sql.run`update orders set table_id = ${to} where id = ${order_id}`
 }
 
-interface Missed extends Pick<OrderRow, 'store_id' | 'employee_id'> {
+interface Missed extends Pick<OrderRow, 'store_id' | 'employee_id' | 'create_time'> {
   id: number
   order_id: number
   draft: number
+  appoint_time: number
 }
+
+/** Guests who paid a deposit may come at any hour of that day; what is ordered for them later waits as long as for others. */
+const isAwaited = (shop: Shop, { order_id, appoint_time, create_time }: Missed) =>
+  depositOf(shop, order_id) > 0 &&
+  (shop.now() < nextDay(dayjs.unix(appoint_time)) || shop.now() < create_time + patience)
 
 /**
  * Guests who reserved and never came leave the dishes that they had ordered ahead to others, but for what they have paid.
- * Asked every minute, the shop looks back for a day; once it starts, for as long as it may have been closed.
+ * Asked every minute, the shop looks back for a month; once it starts, for as long as it may have been closed.
  */
-export function releaseMissed(shop: Shop, since = shop.now() - patience - 24 * 3600) {
+export function releaseMissed(shop: Shop, since = dayBefore(shop.now(), 30)) {
   const { sql } = shop
   const missed = sql.all<Missed>`
-    select order_lines.id, orders.id as order_id, store_id, orders.employee_id, draft
-    from reservations
-    cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
-    join order_lines on order_lines.order_id = orders.id
-      and status in (${lineStatus.reserved}, ${lineStatus.waiting}) and vip is null
-    where appoint_time between ${since} and ${shop.now() - patience}`
+      select order_lines.id, orders.id as order_id, store_id, orders.employee_id, draft, appoint_time, order_lines.create_time
+      from reservations
+      cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null
+      join order_lines on order_lines.order_id = orders.id
+        and status in (${lineStatus.reserved}, ${lineStatus.waiting}) and vip is null
+      where appoint_time between ${since} and ${shop.now() - patience}`.filter((line) => !isAwaited(shop, line))
   for (const line of missed) {
     if (line.draft) {
       withdrawDraft(shop, line)

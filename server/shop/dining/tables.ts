@@ -1,15 +1,6 @@
-import {
-  lineStatus,
-  orderType,
-  reservationType,
-  tableStatus,
-  type OrderType,
-  type ReservationType,
-} from '#contract/codes.ts'
+import { orderType, tableStatus, type OrderType } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
-import dayjs from 'dayjs'
 import { refuse, refuseGone } from '../refusal.ts'
-import { nextDay } from '../days.ts'
 import { toYuan } from '../money.ts'
 import { due } from '../payments/due.ts'
 import { endAuthorization } from '../payments/order-coupons.ts'
@@ -18,16 +9,11 @@ import { depositOf } from '../payments/ledger.ts'
 import { closeCard } from '../payments/order-member.ts'
 import type { StaffedShop } from '../shop.ts'
 import { dropDrafts } from '../orders/drafts.ts'
-import { placeLines, whyClosed } from '../orders/lines.ts'
-import { createOrder, findOrder, orderById, type Stage } from '../orders/orders.ts'
-import {
-  bookings,
-  ensureSeats,
-  moveReservation,
-  reservationsAt,
-  willHaveLeft,
-  type Reservation,
-} from './reservations.ts'
+import { whyClosed } from '../orders/lines.ts'
+import { findOrder, orderById, type Stage } from '../orders/orders.ts'
+import { bookings } from './expected.ts'
+import { ensureSeats, moveReservation } from './reservations.ts'
+import { warnOfParties, willHaveLeft } from './tables-left.ts'
 
 interface TableRow {
   id: number
@@ -111,7 +97,7 @@ const findTable = ({ sql, staff }: StaffedShop, id: number) =>
     left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = tables.order_id
     where tables.id = ${id} and tables.store_id = ${staff.store_id} and removed = 0` ?? refuseGone('桌台')
 
-function findEmpty(shop: StaffedShop, id: number, taken = '已占用，请换一桌') {
+export function findEmpty(shop: StaffedShop, id: number, taken = '已占用，请换一桌') {
   const table = findTable(shop, id)
   if (table.locked) refuse(`${table.name}已锁台`)
   if (table.order_id) refuse(table.name + taken)
@@ -126,92 +112,6 @@ export function orderAt(shop: StaffedShop, table_id: number, order_sn = '') {
   return order
 }
 
-function seat(shop: StaffedShop, order_id: number, table_ids: number[], type: OrderType) {
-  const { sql, now } = shop
-  for (const id of table_ids) sql.run`update tables set order_id = ${order_id} where id = ${id}`
-  sql.run`
-    update orders set start_time = ${now()}, type = ${type}, table_id = ${table_ids[0]!} where id = ${order_id}`
-  // The code that was shown ahead was for the deposit.
-  closeCard(shop, order_id)
-}
-
-export function openTable(shop: StaffedShop, { id, number, desc = '' }: { id: number; number: number; desc?: string }) {
-  if (!number) refuse('请输入用餐人数')
-  const table = findEmpty(shop, id)
-  if (reservationsAt(shop, shop.now()).some(({ table_id }) => table_id === id))
-    refuse(`${table.name}已有预约，请换一桌`)
-  ensureSeats(shop, number, id)
-  const order = createOrder(shop, { type: orderType.table, people: number, desc })
-  seat(shop, order.id, [id], orderType.table)
-  return order
-}
-
-interface Arrival {
-  order_sn: string
-  /** Of a banquet: how many tables to open, and whether its dishes wait for a call */
-  num?: number
-  is_wait?: boolean
-  remark?: string
-  /** Days before they were expected */
-  agreed?: boolean
-}
-
-/** The guests who reserved have come. */
-export function startReservation(shop: StaffedShop, arrival: Arrival) {
-  const { order_sn, num = 0, is_wait = false, remark = '', agreed = false } = arrival
-  const { sql } = shop
-  const order = findOrder(shop, order_sn)
-  const reservation = sql.get<{
-    type: ReservationType
-    table_id: number
-    appoint_time: number
-    standard_id: number
-    standard: number
-  }>`select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
-  if (!reservation || order.stage === 'cleared') refuseGone('预约', '已结束')
-  if (order.stage !== 'reserved') refuse('该预约已开台，请返回桌台')
-  const day = dayjs.unix(reservation.appoint_time)
-  if (!agreed && reservation.appoint_time >= nextDay(dayjs.unix(shop.now())))
-    refuse(`预约日期是${day.format('M月D日')}，请核对`)
-
-  const { id, area_id, name } = findEmpty(shop, reservation.table_id, '还有客人，请先换桌或清台')
-  // Guests who come hours early don't take the table from those who are due before them.
-  const isBefore = (other: Reservation) => other.table_id === id && other.appoint_time < reservation.appoint_time
-  if (reservationsAt(shop, shop.now()).some(isBefore)) refuse(`${name}有更早的预约，请换一桌`)
-  if (reservation.type === reservationType.table) {
-    seat(shop, order.id, [id], orderType.table)
-  } else {
-    if (!num) refuse('请输入开台数量')
-    const tables = [id, ...neighbours(shop, id, area_id, num - 1)]
-    seat(shop, order.id, tables, num > 1 ? orderType.banquet : orderType.table)
-    // Banquets are reserved by the table: the guests are counted by the seats.
-    sql.run`
-      update orders set people = (select sum(people) from tables where order_id = ${order.id}) where id = ${order.id}`
-    const { standard_id, standard } = reservation
-    const meal = { id: standard_id, num: 1, is_wait, remark: [remark], price: standard }
-    placeLines(
-      shop,
-      orderById(shop, order.id),
-      tables.map((table_id) => ({ ...meal, table_id })),
-    )
-  }
-  sql.run`
-    update order_lines set status = iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})
-    where order_id = ${order.id} and status = ${lineStatus.reserved}`
-  billChanged(shop, order.id)
-  return order
-}
-
-/** The nearest other tables of the area that nobody sits at or has reserved. */
-function neighbours(shop: StaffedShop, id: number, area_id: number, count: number) {
-  const reserved = new Set(reservationsAt(shop, shop.now()).map(({ table_id }) => table_id))
-  const free = shop.sql.all<{ id: number }>`
-      select id from tables where area_id = ${area_id} and id <> ${id} and locked = 0 and removed = 0 and order_id is null
-      order by abs(id - ${id}), id`.filter((table) => !reserved.has(table.id))
-  if (free.length < count) refuse(`本区只剩${free.length + 1}张空桌`)
-  return free.slice(0, count).map((table) => table.id)
-}
-
 /** The guests move, and their order with all that hangs on it moves along. Of those who are still to come it names the order. */
 export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
   const { sql } = shop
@@ -221,11 +121,14 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   const order = orderAt(shop, from, order_sn)
   const closed = whyClosed(shop, order)
   if (closed) refuse(closed)
-  findEmpty(shop, to)
+  const table = findEmpty(shop, to)
   sql.run`update tables set order_id = null where id = ${from}`
   sql.run`update tables set order_id = ${order.id} where id = ${to}`
   const tables = sql.all<{ id: number }>`select id from tables where order_id = ${order.id}`
   ensureSeats(shop, order.people, ...tables.map(({ id }) => id))
+  const { area_id } = table
+  if (area_id !== findTable(shop, from).area_id)
+    warnOfParties(shop, '换桌', { area_id, tables: [to], start_time: order.start_time! })
   sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
   sql.run`update order_lines set for_table_id = ${to} where order_id = ${order.id} and for_table_id = ${from}`
   // The member who has paid may have left, and others sit down there.

@@ -6,7 +6,7 @@ import type { Portions } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { lockOf } from './locks.ts'
 import { type OrderRow } from './orders.ts'
-import { takePortions } from './portions.ts'
+import { takenToday, takePortions } from './portions.ts'
 
 export interface Line {
   id: number
@@ -105,7 +105,7 @@ export function placeLines(
         ${now()}, ${table_id ?? null})`.lastInsertRowid
   })
   const agreed = wanted.every(({ price }) => price !== undefined)
-  const short = takePortions(shop, order.id, lines, { agreed, held })
+  const short = takePortions(shop, order.id, takenToday(shop, order.id, lines), { agreed, held })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
   // Where guests pay first, their table is in use again until that is paid.
   if (order.payment_scheme) sql.run`update orders set settle_time = null where id = ${order.id}`
@@ -156,6 +156,6 @@ function orderable({ sql, staff }: StaffedShop, id: number, num: number, agreed:
   if (dish.is_show && !agreed) refuse(`${dish.name}已下架`)
   if (dish.by_weight) return dish
   if (!Number.isInteger(num)) refuse(`${dish.name}只能按整${dish.unit}下单`)
-  if (num < dish.minimum) refuse(`${dish.name}至少点${dish.minimum}${dish.unit}`)
+  if (num < dish.minimum && !agreed) refuse(`${dish.name}至少点${dish.minimum}${dish.unit}`)
   return dish
 }

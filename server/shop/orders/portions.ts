@@ -1,3 +1,5 @@
+import dayjs from 'dayjs'
+import { nextDay } from '../days.ts'
 import { giveBack, putBack, take, type Portions } from '../menu/stock.ts'
 import { refuseOnce } from '../overwriting.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -21,7 +23,7 @@ interface Side {
 }
 
 interface Taking {
-  /** Days ago, with prices: nobody has to be told of side dishes */
+  /** Days ago: it is served, whatever is left */
   agreed?: boolean
   /** What an unpaid cart had taken that is sent again. It loses what it uses. */
   held?: Portions[]
@@ -43,7 +45,7 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
   for (const { id, dish_id, name, quantity, stocks, unit } of sold) {
     const { portions, kept, isShort } = takeUp(shop, dish_id, quantity, held)
     taken.set(id, portions)
-    if (isShort) short.push(`${name}（剩${inHundredths(Math.max(stocks, 0) + kept)}${unit}）`)
+    if (isShort && !agreed) short.push(`${name}（剩${inHundredths(Math.max(stocks, 0) + kept)}${unit}）`)
   }
   if (short.length) return short
 
@@ -67,6 +69,32 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
   for (const [id, portions] of taken)
     sql.run`update order_lines set portions = ${JSON.stringify(portions)} where id = ${id}`
   return short
+}
+
+/**
+ * Who comes on a later day eats what is there then: today's guests have their dishes, and only bottles and the like are put
+ * aside.
+ */
+export function takenToday({ sql, now }: Shop, order_id: number, lines: number[]) {
+  const isLater = sql.get`
+    select 1 from reservations join orders on orders.id = order_id and start_time is null
+    where order_id = ${order_id} and appoint_time >= ${nextDay(dayjs.unix(now()))}`
+  if (!isLater) return lines
+  return sql.all<{ id: number }>`
+      select order_lines.id from order_lines join dishes on dishes.id = dish_id and is_product
+      where order_lines.id in (select value from json_each(${JSON.stringify(lines)}))`.map(({ id }) => id)
+}
+
+/** Now they are here. */
+export function takeReserved(shop: StaffedShop, order_id: number) {
+  const lines = shop.sql.all<{ id: number }>`
+    select id from order_lines where order_id = ${order_id} and not ended and portions = '[]'`
+  takePortions(
+    shop,
+    order_id,
+    lines.map(({ id }) => id),
+    { agreed: true },
+  )
 }
 
 const inHundredths = (quantity: number) => Math.round(quantity * 100) / 100

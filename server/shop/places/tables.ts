@@ -1,5 +1,6 @@
 import type { SeatedTable } from '#contract/places.ts'
-import { isReserved } from '../dining/reservations.ts'
+import { isReserved } from '../dining/expected.ts'
+import { partyThatNeeds } from '../dining/tables-left.ts'
 import { nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -35,7 +36,9 @@ export function saveTable(shop: StaffedShop, { id, people, dining_type, compartm
       values (${staff.store_id}, ${dining_type}, ${name}, ${people}, ${compartment})`
     return
   }
-  findTable(shop, id)
+  const { dining_type: area_id } = findTable(shop, id)
+  const party = dining_type !== area_id && partyThatNeeds(shop, { id, area_id })
+  if (party) refuse(`${party}，不能换区域`)
   sql.run`
     update tables set area_id = ${dining_type}, name = ${name}, people = ${people}, compartment = ${compartment}
     where id = ${id}`
@@ -48,8 +51,11 @@ export const findTable = ({ sql, staff }: StaffedShop, id: number) =>
 
 export function deleteTable(shop: StaffedShop, id: number) {
   const { sql } = shop
-  if (findTable(shop, id).order_id) refuse('该桌位正在使用，不能删除')
+  const { order_id, dining_type: area_id } = findTable(shop, id)
+  if (order_id) refuse('该桌位正在使用，不能删除')
   if (isReserved(shop, id)) refuse('该桌位还有预约，不能删除')
+  const party = partyThatNeeds(shop, { id, area_id })
+  if (party) refuse(`${party}，不能删除`)
   sql.run`update tables set removed = 1 where id = ${id}`
   sql.run`delete from served_tables where table_id = ${id}`
 }

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, type Ref } from 'vue'
 import type { Dish } from '#contract/kitchen.ts'
 import type { OrderDish, OrderProduct } from '#contract/orders.ts'
 import { reqOrderDetail } from '#app/api/orders.ts'
@@ -13,8 +13,8 @@ const quantities = (lines: (OrderDish | OrderProduct)[]) => {
   return sums
 }
 
-/** The cart of one order, kept after every tap. */
-export function useOrderCart(order: string) {
+/** The cart of one order, kept after every tap, and the menu that it is filled from. */
+export function useOrderCart(order: string, menu: Ref<Dish[]>) {
   const store = useStore()
   const cart = computed(() => (store.cartmap[order] ?? {}) as Cart<Dish>)
   const keep = (data: Cart<Dish>) => store.setOrderCart({ key: order, data })
@@ -27,14 +27,13 @@ export function useOrderCart(order: string) {
   /** Finds the cart as it was left, with the stocks of the menu as it is now, and without what that no longer has. */
   function restore() {
     const held = store.getCartmaps(order) as Cart<Dish> | undefined
-    const menu = store.cachedDishes
-    if (!held || !menu.length) return
+    if (!held || !menu.value.length) return
     const chosen = Object.values(held)
-    const offered = chosen.filter((line) => isOffered(line, menu))
+    const offered = chosen.filter((line) => isOffered(line, menu.value))
     for (const line of offered)
       Object.assign(
         line,
-        menu.find(({ id }) => id === line.id),
+        menu.value.find(({ id }) => id === line.id),
       )
     keep(Object.fromEntries(offered.map((line) => [line.id, line])))
     // Whoever took the order may have to ask the guests again.

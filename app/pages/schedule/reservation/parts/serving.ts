@@ -12,7 +12,8 @@ function takeUp(table: Table, order_sn: string) {
   write('tableInfo', table)
 }
 
-export function openMenu(table: Table, order_sn: string, more: { pre_deposit?: number } = {}) {
+/** `later`: the guests come on another day. */
+export function openMenu(table: Table, order_sn: string, more: { pre_deposit?: number; later?: 1 } = {}) {
   takeUp(table, order_sn)
   const { id, area_name: area, name: table_name } = table
   return push('/pages/schedule/ordering/index', { ...ofOrder(order_sn, id), area, table_name, ...more })
