@@ -4,6 +4,7 @@ import { personOf } from '../db/seed/persona.ts'
 import { orderById, settleOrder } from '../shop/orders/orders.ts'
 import { releaseMissed } from '../shop/dining/reservations.ts'
 import { addPayment } from '../shop/payments/ledger.ts'
+import { customer } from '../testing-checkout.ts'
 import { diningRoom } from '../testing-dining.ts'
 
 /** A dining room where banquets are reserved at 1,000 yuan a table. */
@@ -173,6 +174,20 @@ test('for guests who paid a deposit their dishes wait until the day is over, and
   expect(await after(1)).toBe(0)
   await order(order_sn)
   expect([await after(2), await after(58)]).toEqual([1, 0])
+})
+
+test('what guests have paid for waits for them on any day', async () => {
+  const { shop, one, reserve, wait } = await banquetHall()
+  shop.sql.run`update stores set payment_scheme = 1`
+  const { order_sn } = await reserve('A05')
+  const { id } = shop.sql.get<{ id: number }>`select id from dishes where name = '宫保鸡丁' and store_id = 1`!
+  await one.call('order/draft/', { order_sn, dishes: [{ id, num: 1 }] })
+  await one.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 42 })
+  wait(3 * 24 * 60)
+  releaseMissed(shop)
+  expect((await one.call('order/view/', { order_sn })).dishes).toMatchObject([{ dishes_status: 1, draft: 0 }])
+  await one.call('table/start/', { order_sn })
+  expect(await one.call('order/view/', { order_sn })).toMatchObject({ pay_status: 1, dishes: [{ dishes_status: 0 }] })
 })
 
 test('a table is free to go a month after guests never came for their deposit', async () => {

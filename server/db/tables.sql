@@ -1100,11 +1100,6 @@ select 'given', whole.id, whole.store_id, whole.holder_id, parts.receiver_id, wh
 from earnings as whole cross join earnings as parts on parts.part_of = whole.id and parts.step = 'given'
 group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id, parts.receiver_id;
 
--- What is sold: all dishes of a meal that was checked out, and where guests pay first those that they have paid for.
-create view sold_lines as
-select order_lines.* from orders join order_lines on order_id = orders.id
-where settle_time is not null or round > 0;
-
 -- What of a recharge earns something to who sold it: what was for the card, not what paid for a dinner right away. What went
 -- back earns nothing.
 create view recharges_sold as
@@ -1141,3 +1136,8 @@ select id, store_id, counted_time, people, table_id, coalesce(member_id, 0) as m
     employee_id) as server_id
 from orders
 where start_time is not null and (settle_time is not null or close_time is null);
+
+-- What is sold: all dishes of a meal that was checked out, and where guests pay first those that they have paid for.
+create view sold_lines as
+select order_lines.* from orders join order_lines on order_id = orders.id
+where start_time is not null and (settle_time is not null or round > 0);

@@ -1,8 +1,9 @@
 import { lineStatus, orderType, reservationType, type OrderType } from '#contract/codes.ts'
 import dayjs from 'dayjs'
 import { nextDay } from '../days.ts'
+import { tell } from '../listener.ts'
 import { placeLines } from '../orders/lines.ts'
-import { createOrder, findOrder, orderById } from '../orders/orders.ts'
+import { createOrder, findOrder, keepServer, orderById } from '../orders/orders.ts'
 import { takeReserved } from '../orders/portions.ts'
 import { billChanged } from '../payments/bill-changed.ts'
 import { closeCard } from '../payments/order-member.ts'
@@ -93,6 +94,11 @@ export function startReservation(shop: StaffedShop, arrival: Arrival) {
       status = iif(status <> ${lineStatus.reserved}, status, iif(gift, ${lineStatus.gift}, ${lineStatus.ordered}))
     where order_id = ${order.id}`
   billChanged(shop, order.id)
+  // What they have paid for ahead is somebody's business from now on.
+  if (sql.get`select 1 from sold_lines where order_id = ${order.id}`) {
+    keepServer(shop, order.id)
+    tell(shop, 'settled', order.id)
+  }
   return order
 }
 

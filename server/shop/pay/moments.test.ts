@@ -75,3 +75,28 @@ test('whoever leaves or moves while guests eat earns on their tables what was ag
   for (const { leave } of [left, cooks, manages, given, paid]) await leave()
   expect(await dividends('2027-04-01', '2027-04-30')).toEqual({ 王小芳: 12.6, 黄丽: 12.6, 何婷: 12.6, 罗佳: 25.2 })
 })
+
+test('what guests paid for in April is earned in May, once, when they sit down', async () => {
+  const { agree, comes, idOf, shop, phone, tableOf, dividends } = evenings()
+  shop.sql.run`update stores set payment_scheme = 1`
+  await agree({ department_id: idOf('departments', '服务员'), rules: { 0: percent(10) } })
+  await agree({ department_id: idOf('departments', '厨师长'), is_global: 1, rules: { 0: percent(5) } })
+  comes('2027-04-30 12:00')
+  const guests = { name: '钱女士', phone: '10000000102', date: '2027-05-02', time: '12:00', people: 2 }
+  const [reserves, opens] = [phone('fuwuyuan'), phone('huangli')]
+  const { order_sn } = await reserves.call('appointment/scattered/', { ...guests, room_id: tableOf('A05') })
+  const { id } = shop.sql.get<{ id: number }>`select id from dishes where name = '宫保鸡丁' and store_id = 1`!
+  const eat = async () => {
+    await opens.call('order/draft/', { order_sn, dishes: [{ id, num: 1 }] })
+    await opens.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 42 })
+  }
+  await eat()
+  comes('2027-05-02 12:00')
+  const may = () => dividends('2027-05-01', '2027-05-31')
+  expect(await may()).toEqual({})
+  await opens.call('table/start/', { order_sn })
+  expect(await may()).toEqual({ 黄丽: 4.2, 刘大勇: 2.1 })
+  await eat()
+  expect(await may()).toEqual({ 黄丽: 8.4, 刘大勇: 4.2 })
+  expect(await dividends('2027-04-01', '2027-04-30')).toEqual({})
+})
