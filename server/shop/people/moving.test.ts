@@ -120,6 +120,8 @@ test('whoever leads one store takes over nobody in another', async () => {
   const stranger = '该员工也在江南春·湖滨店，您还不是那里的老板'
   for (const { id } of [zhou, head]) expect(await save(owns, { id, pwd: '654321' })).toBe(stranger)
   expect(await papersOf(head.id, owns)).toEqual(noPapers)
+  // His own file is his, also where he stands lower.
+  expect(await save(chef, { id: chef.id, married: '已婚' })).toBe('保存成功')
 
   // What was changed meanwhile is told to nobody who may not read it.
   const guess = { id: head.id, id_card: '1', was: { id_card: '2' } }
