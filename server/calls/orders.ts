@@ -23,11 +23,11 @@ export const orderCalls: Handlers<typeof orders> = {
     return { order_sn, dishes: linesOf(shop, id).map(({ id, name }) => ({ id, dishes_name: name })) }
   }),
   'order/view/': allow('orders', ({ order_sn, ...looking }, shop) => {
-    const elsewhere = may(shop, 'members') && orderElsewhere(shop, order_sn)
-    if (elsewhere) return elsewhere
+    const elsewhere = orderElsewhere(shop, order_sn)
+    if (elsewhere && may(shop, 'members')) return elsewhere
     const order = orderView(shop, findOrder(shop, order_sn), looking)
     // Only the checkout shows who the member is, and what they have.
-    return may(shop, 'front hall') ? order : { ...order, user: null }
+    return !order.user || may(shop, 'front hall') ? order : { ...order, user: null }
   }),
 
   'order/order/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {

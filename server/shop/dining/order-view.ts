@@ -1,4 +1,4 @@
-import { itemType, lineStatus, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
+import { itemType, lineStatus, orderType, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
@@ -125,6 +125,12 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
   }
 }
 
+/** What a recharge gave on top. */
+const couponsWith = ({ sql }: StaffedShop, recharge_id: number) =>
+  sql.all<Order['coupons'][number]>`
+    select coupon_type, coupon_name from held_coupons join coupons on coupons.id = coupon_id
+    where recharge_id = ${recharge_id} order by held_coupons.id`
+
 interface Looking {
   /** The table that is being served, where the order has several */
   room_id?: number
@@ -151,13 +157,11 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
     cleared: order.stage === 'cleared',
-    code: whyUnpaid(shop, order.id, code, '客人已取消或超时未付款'),
+    code: code ? whyUnpaid(shop, order.id, code, '客人已取消或超时未付款') : '',
     table: placeOf(shop, order, room_id),
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),
-    coupons: sql.all<Order['coupons'][number]>`
-      select coupon_type, coupon_name from held_coupons join coupons on coupons.id = coupon_id
-      where recharge_id = ${order.id} order by held_coupons.id`,
-    ...billOf(shop, order.id),
+    coupons: type === orderType.recharge ? couponsWith(shop, order.id) : [],
+    ...billOf(shop, order),
   }
 }

@@ -145,7 +145,8 @@ const priceAt = ({ discountable, price }: ChargedLine, rate: number) =>
 function atBest(shop: Shop, rows: Row[], meals: [PricedMeal, ...PricedMeal[]], waits = false) {
   const forMembers = meals.map((meal) => takeOff(shop, rows, { ...meal, waits }, true))
   const [menu] = meals
-  const ways = menu.combines ? forMembers : [...forMembers, takeOff(shop, rows, { ...menu, waits }, false)]
+  const isOneWay = menu.combines || !rows.length
+  const ways = isOneWay ? forMembers : [...forMembers, takeOff(shop, rows, { ...menu, waits }, false)]
   return ways.reduce((best, way) => (way.off > best.off ? way : best))
 }
 

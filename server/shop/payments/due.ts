@@ -104,10 +104,8 @@ const chargedLines = ({ sql }: Shop, order_id: number) =>
     from order_lines where order_id = ${order_id} and hundredths > 0 order by id`
 
 /** What an order's record tells of its payment. */
-export function billOf(shop: Shop, order_id: number): Bill {
+export function billOf(shop: Shop, { id: order_id, settle_time, start_time, member_id }: OrderRow): Bill {
   const { sql } = shop
-  const { settle_time, waits } = sql.get<{ settle_time: number | null; waits: number }>`
-    select settle_time, start_time is null as waits from orders where id = ${order_id}`!
   const { gross, discounts, due: left } = due(shop, order_id)
   const payments = sql.all<{
     id: number
@@ -137,9 +135,9 @@ export function billOf(shop: Shop, order_id: number): Bill {
     pay_amount: toYuan(sumOf(money.map(({ paid }) => paid))),
     amount_paid: toYuan(sumOf(money.map(({ amount }) => amount))),
     // An order at a table stays open for more dishes until somebody closes it.
-    pay_status: settle_time || (waits && left === 0) ? 1 : 0,
+    pay_status: settle_time || (start_time === null && left === 0) ? 1 : 0,
     is_vip: discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed) ? 1 : 0,
-    user: orderMember(shop, order_id),
+    user: member_id ? orderMember(shop, order_id) : null,
     paylist: payments
       .filter((payment) => payment.paid && !isRounding(payment))
       .map(({ id, type, paid, refund_of }) => ({
