@@ -45,11 +45,10 @@ function selected({ sql, staff }: ActingShop, selection: Selection) {
       and (${source} = 0 or source_id = ${source})`
 }
 
-/** How many entries there are, on how many orders, and what they come to. */
+/** How many entries there are, and what they come to. */
 export const countEntries = (shop: ActingShop, selection: Selection) =>
-  shop.sql.get<{ entries: number; orders: number; sold: number; amount: number; sum: number; recharges: number }>`
-    select count(*) as entries, count(distinct order_id) as orders,
-      coalesce(sum(counted) filter (where own), 0) as sold,
+  shop.sql.get<{ entries: number; sold: number; amount: number; sum: number; recharges: number }>`
+    select count(*) as entries, coalesce(sum(counted) filter (where own), 0) as sold,
       coalesce(sum(amount) filter (where own), 0) as amount,
       coalesce(sum(held), 0) as sum, coalesce(sum(held) filter (where kind = ${dividendKind.recharges}), 0) as recharges
     from ${selected(shop, selection)}`!
