@@ -36,6 +36,17 @@ test('a refused save leads to the first row that has to be filled in', async () 
   await phone.open('pages/activity/activityView')
   await on(phone, 'activityView').tap(/^(保存|创建|提交|确认)$/)
   await expect.poll(led).toBe('开始日期')
+
+  // Nor is everything that has to be chosen a row of the form.
+  const others = [
+    ['performance/lobbyView', /选择部门/],
+    ['member_activity/consume', /当餐金额超过/],
+  ] as const
+  for (const [route, missing] of others) {
+    await phone.open(`pages/${route}`)
+    await on(phone, route).tap(/^(保存|确定)$/)
+    await expect.poll(() => phone.locator(':is(.list-row, .row):focus-within').textContent()).toMatch(missing)
+  }
 })
 
 test('back closes a picture and leaves its form; a cropper that comes too late lies over no other page', async () => {

@@ -67,7 +67,7 @@ export function addPanel(closed: () => void) {
 const base = import.meta.env.BASE_URL
 
 /** The layers of the entry that the browser shows. Whoever comes by a link has the one page. */
-export const entryLayers = (): Layer[] =>
+const entryLayers = (): Layer[] =>
   history.state?.layers ?? [{ id: newId(), url: `/${location.pathname.slice(base.length)}${location.search}` }]
 
 /** The pages of that entry, up to one that nobody waits for any more. */

@@ -1,8 +1,15 @@
 import type { ApiReply } from '#contract/reply.ts'
 import { showToast } from '../bridge/dialogs.ts'
+import { emit } from '../bridge/events.ts'
 
 /** A short message: `toast('保存成功', { icon: 'success' })`. */
 export const toast = (...message: Parameters<typeof showToast>) => void showToast(...message)
+
+/** Says what is missing and leads there, where nothing was to be saved yet: `useSave` does so by itself. */
+export function refuse(...message: Parameters<typeof showToast>) {
+  toast(...message)
+  emit('refused', undefined)
+}
 
 /** For entries that are not open yet. */
 export const toastUnUse = (text: string, duration = 1000) => toast(text, { duration, position: 'bottom' })
