@@ -112,6 +112,22 @@ test('tables are counted as they will be at that hour, each of them once', async
   expect(await one.ask('table/start/', { order_sn: second, num: 3 })).toMatchObject({ code: 0 })
 })
 
+test('walk-ins who will have left aren’t in the way, and of several parties one is named', async () => {
+  const { phone, one, table, banquet, numberOf, wait } = await banquetHall()
+  const open = (name: string) => one.ask('table/open/', { id: table(name), number: 2 })
+  // From half past one seven tables are taken, from three on twelve; nobody stays for more than two hours.
+  numberOf(await banquet('Y01', 7, { time: '13:30' }))
+  numberOf(await banquet('Y02', 5, { time: '15:00' }))
+  expect(await open('Y12')).toMatchObject({ code: 0 })
+  wait(61)
+  expect(await open('Y11')).toMatchObject({ code: 1, data: '15:00本区预约了12桌，开台后只剩11桌，确定请再开台' })
+  expect(await open('Y11')).toMatchObject({ code: 0 })
+  // Tables that no party needs can go.
+  const remove = (name: string) => phone('laoban').ask('manager/table/del/', { id: table(name), store_id: 1 })
+  expect(await remove('Y10')).toMatchObject({ code: 1 })
+  expect(await remove('A05')).toMatchObject({ code: 0 })
+})
+
 test('what was agreed for a banquet is served, whatever is left of it and however few tables there are', async () => {
   const { shop, one, standard, banquet, numberOf, left, count, wait } = await banquetHall()
   count(standard.name, 3)

@@ -10,7 +10,7 @@ import { returnPortions } from '../orders/portions.ts'
 import { createOrder, type OrderRow } from '../orders/orders.ts'
 import { billChanged } from '../payments/bill-changed.ts'
 import { depositOf } from '../payments/ledger.ts'
-import { mealTime, patience, reservationsAt, tablesOf, type Reservation } from './expected.ts'
+import { endOfMeal, mealTime, patience, reservationsAt, tablesOf, type Reservation } from './expected.ts'
 import { tablesAt, willHaveLeft } from './tables-left.ts'
 
 /** A mobile number has eleven digits: one more or less is a slip, and nobody could be called. */
@@ -96,7 +96,7 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
 
   const others = reservationsAt(shop, time).filter(({ order_id }) => order_id !== own)
   if (others.some((other) => other.table_id === table_id)) refuse('该时段已有预约，请换桌或改时间')
-  const { tables, reserved } = tablesAt(shop, table.area_id, time, { own, moves: own > 0 })
+  const { tables, reserved } = tablesAt(shop, table.area_id, time, { own, until: endOfMeal(time), moves: own > 0 })
   if (tables - reserved < needed) refuse(`该时段本区只剩${Math.max(tables - reserved, 0)}桌`)
 }
 

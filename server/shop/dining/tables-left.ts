@@ -16,6 +16,8 @@ export const willHaveLeft = (
 interface Asked {
   /** A reservation that asks for itself */
   own?: number
+  /** How long it needs its tables: whoever is due before then runs into it */
+  until?: number
   /** Tables that others are about to take, or that leave the area */
   without?: number[]
   /** Whoever only changes tables finds as many as before, also where guests stay late. */
@@ -30,15 +32,18 @@ export function tablesAt(
   shop: StaffedShop,
   area_id: number,
   time: number,
-  { own = 0, without = [], moves }: Asked = {},
+  { own = 0, until = time, without = [], moves }: Asked = {},
 ) {
-  const others = reservationsAt(shop, time).filter((other) => other.area_id === area_id && other.order_id !== own)
+  const others = reservationsAt(shop, time).filter(
+    (other) => other.area_id === area_id && other.order_id !== own && other.appoint_time <= until,
+  )
   const firsts = new Set(others.map(({ table_id }) => table_id))
   const free = shop.sql.all<Pick<OrderRow, 'id' | 'start_time' | 'stage'> & { locked: number }>`
       select tables.id, locked, start_time, stage
       from tables left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = orders.id
       where area_id = ${area_id} and removed = 0`.filter(({ id, locked, start_time, stage }) => {
-    if (without.includes(id) || firsts.has(id)) return !without.includes(id)
+    if (without.includes(id)) return false
+    if (firsts.has(id)) return true
     return !locked && (moves || !start_time || willHaveLeft({ start_time }, stage === 'leaving', time, shop.now()))
   })
   return { tables: free.length, reserved: others.reduce((sum, other) => sum + tablesOf(other) - 1, firsts.size) }
@@ -62,7 +67,7 @@ export function warnOfParties(shop: StaffedShop, act: string, seated: Seated) {
     if (tables >= reserved) continue
     const hour = dayjs.unix(appoint_time).format('HH:mm')
     const message = `${hour}本区预约了${reserved}桌，${act}后只剩${tables}桌，确定请再${act}`
-    refuseOnce(shop, message, [act, without, appoint_time, reserved, tables])
+    return refuseOnce(shop, message, [act, without, appoint_time, reserved, tables])
   }
 }
 
