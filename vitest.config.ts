@@ -24,7 +24,7 @@ export default defineConfig({
           name: 'server',
           include: ['{contract,server,tools}/**/*.test.ts'],
           testTimeout,
-          setupFiles: 'server/testing-clock.ts',
+          setupFiles: 'server/testing/clock.ts',
           env: { TZ: 'Asia/Shanghai' },
         },
       },

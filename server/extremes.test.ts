@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { calls, type Path } from '#contract/index.ts'
 import { mostId } from '#contract/schema.ts'
-import { extremeBodies } from './testing-extremes.ts'
+import { extremeBodies } from './testing/extremes.ts'
 import { sign, testShop } from './testing.ts'
 
 test('with the largest and smallest values that it lets through, every call is answered within a second', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
-import { checkoutTable, customer } from './testing-checkout.ts'
-import { percent, quietMonth, yuan } from './testing-month.ts'
+import { checkoutTable, customer } from './testing/checkout.ts'
+import { percent, quietMonth, yuan } from './testing/month.ts'
 import { endContests } from './shop/contests/ending.ts'
 import { keepJobs } from './shop/people/careers.ts'
 

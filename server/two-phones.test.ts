@@ -5,7 +5,7 @@ import type { PointsRule } from '#contract/points.ts'
 import { settleOrder } from './shop/orders/orders.ts'
 import { catchUp } from './shop/payments/collecting.ts'
 import { decide } from './shop/payments/provider.ts'
-import { checkoutTable } from './testing-checkout.ts'
+import { checkoutTable } from './testing/checkout.ts'
 import { testShop } from './testing.ts'
 
 type Base = ReturnType<typeof testShop>

@@ -5,7 +5,7 @@ import { openTable } from '../server/shop/dining/seating.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { setMember } from '../server/shop/payments/order-member.ts'
-import { customer } from '../server/testing-checkout.ts'
+import { customer } from '../server/testing/checkout.ts'
 import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop

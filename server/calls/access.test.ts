@@ -5,7 +5,7 @@ import { calls, type Path } from '#contract/index.ts'
 import { joinAreas } from '#contract/join-areas.ts'
 import { catalogue, offers, opening } from '../rights/index.ts'
 import { handOut } from '../shop/people/access.ts'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 const notAllowed = { code: 1, data: '您没有此权限，请找店长开通' }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 const gift = {

@@ -4,8 +4,8 @@ import { personOf } from '../db/seed/persona.ts'
 import { orderById, settleOrder } from '../shop/orders/orders.ts'
 import { releaseMissed } from '../shop/dining/reservations.ts'
 import { addPayment } from '../shop/payments/ledger.ts'
-import { customer } from '../testing-checkout.ts'
-import { diningRoom } from '../testing-dining.ts'
+import { customer } from '../testing/checkout.ts'
+import { diningRoom } from '../testing/dining.ts'
 
 /** A dining room where banquets are reserved at 1,000 yuan a table. */
 async function banquetHall() {

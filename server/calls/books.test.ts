@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { billColors, rewardKind } from '#contract/codes.ts'
 import { addReward } from '../shop/pay/rewards.ts'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 test('bills stand on the side of their category, and outlive it', async () => {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 type Phone = ReturnType<ReturnType<typeof testShop>['phone']>

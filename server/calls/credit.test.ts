@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { orderById } from '../shop/orders/orders.ts'
 import { putOnAccount } from '../shop/books/credit.ts'
 import { findStaff } from '../shop/people/staff.ts'
-import { checkoutTable } from '../testing-checkout.ts'
+import { checkoutTable } from '../testing/checkout.ts'
 
 test('an order on account closes, is owed and no income, within the customer’s limit', async () => {
   const table = await checkoutTable()

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { Dish } from '#contract/kitchen.ts'
 import type { PagedList } from '#contract/reply.ts'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 /** A cook, who may add dishes, their head, who may change them, and a waiter, who may do neither. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { refundRecharge } from '../shop/payments/recharge.ts'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { sentCode, testShop } from '../testing.ts'
 
 const newcomer = { nickname: '陆小凤', phone: '13800138000', sex: '', birthday: '1990-01-05' } as const

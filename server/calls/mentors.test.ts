@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { reverseCheckout } from '../shop/payments/settlement.ts'
 import { refundRecharge } from '../shop/payments/recharge.ts'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 const today = dayjs().format('YYYY-MM-DD')

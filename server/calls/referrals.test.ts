@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { periodKind } from '#contract/codes.ts'
 import { newMembersBy } from '../shop/figures/members.ts'
 import { periodOf } from '../shop/figures/periods.ts'
-import { checkoutTable, customer } from '../testing-checkout.ts'
+import { checkoutTable, customer } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 test('a new member counts once: for the shareholder who brought them, else for the colleague', async () => {

@@ -4,7 +4,7 @@ import { personOf } from '../db/seed/persona.ts'
 import { orderById, settleOrder } from '../shop/orders/orders.ts'
 import { addPayment } from '../shop/payments/ledger.ts'
 import { releaseMissed } from '../shop/dining/reservations.ts'
-import { diningRoom } from '../testing-dining.ts'
+import { diningRoom } from '../testing/dining.ts'
 
 test('guests who reserved and find others at their table get another one, with all that they had reserved', async () => {
   const { one, two, table, at, order, wait, today } = diningRoom()

@@ -4,7 +4,7 @@ import type { BodyOf, Calls } from '#contract/index.ts'
 import { reverseCheckout } from '../shop/payments/settlement.ts'
 import { keepJobs } from '../shop/people/careers.ts'
 import { addReward } from '../shop/pay/rewards.ts'
-import { customer, checkoutTable } from '../testing-checkout.ts'
+import { customer, checkoutTable } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 /** The fifteenth of a month with thirty days, in which the shop has sold nothing yet */

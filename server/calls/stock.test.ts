@@ -4,7 +4,7 @@ import type { BodyOf, Calls } from '#contract/index.ts'
 import { personOf } from '../db/seed/persona.ts'
 import { placeLines } from '../shop/orders/lines.ts'
 import { orderById } from '../shop/orders/orders.ts'
-import { checkoutTable } from '../testing-checkout.ts'
+import { checkoutTable } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 /** What happens to the dish, and what is left of it then as the menu shows it, or why it was refused. */

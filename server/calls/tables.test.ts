@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { settleOrder } from '../shop/orders/orders.ts'
 import { hashPassword } from '../shop/passwords.ts'
-import { diningRoom } from '../testing-dining.ts'
+import { diningRoom } from '../testing/dining.ts'
 
 test('of two waiters who open a table, one does; it closes while nothing was ordered, and clears once paid', async () => {
   const { shop, one, two, table, at, order, idOf } = diningRoom()

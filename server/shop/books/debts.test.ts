@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { customer as guest, checkoutTable } from '../../testing-checkout.ts'
+import { customer as guest, checkoutTable } from '../../testing/checkout.ts'
 import { testShop } from '../../testing.ts'
 import { orderById } from '../orders/orders.ts'
 import { findStaff } from '../people/staff.ts'

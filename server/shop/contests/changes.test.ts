@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
-import { quietMonth } from '../../testing-month.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
+import { quietMonth } from '../../testing/month.ts'
 import { endContests } from './ending.ts'
 
 /** Contests of one day, 20 April, in a shop where nobody has sold anything yet. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { testShop } from '../../testing.ts'
 import { endContests } from './ending.ts'
 import { winners, type Standing } from './standings.ts'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
-import { quietMonth } from '../../testing-month.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
+import { quietMonth } from '../../testing/month.ts'
 import { keepJobs } from '../people/careers.ts'
 import { endContests } from './ending.ts'
 

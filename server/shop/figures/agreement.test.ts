@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { evening } from '../../testing-evening.ts'
+import { evening } from '../../testing/evening.ts'
 
 const fen = (yuan: number | string | undefined) => Math.round(Number(yuan ?? 0) * 100)
 const sum = (amounts: number[]) => amounts.reduce((all, amount) => all + fen(amount), 0)

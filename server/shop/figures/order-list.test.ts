@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { orderType } from '#contract/codes.ts'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 
 test('the orders of some days add up to what each of them tells', async () => {
   const { shop, phone, cashier, order, order_sn, verify, use, pay, checkout, view } = await checkoutTable()

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { percent, quietMonth, yuan } from '../../testing-month.ts'
+import { percent, quietMonth, yuan } from '../../testing/month.ts'
 import { keepJobs } from '../people/careers.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 

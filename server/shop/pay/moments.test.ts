@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
-import { percent, quietMonth, yuan } from '../../testing-month.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
+import { percent, quietMonth, yuan } from '../../testing/month.ts'
 
 /** Guests who eat for 126 yuan, and pay once they leave. */
 function evenings() {

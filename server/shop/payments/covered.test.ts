@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { personOf } from '../../db/seed/persona.ts'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { findOrder } from '../orders/orders.ts'
 import { addPayment } from './ledger.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { billTable, type Rules } from '../../testing-bill.ts'
-import { customer } from '../../testing-checkout.ts'
+import { billTable, type Rules } from '../../testing/bill.ts'
+import { customer } from '../../testing/checkout.ts'
 import { updateOpenBills } from './open-bills.ts'
 
 const evenings: [what: string, house: Rules, walk: (at: Awaited<ReturnType<typeof billTable>>) => Promise<void>][] = [

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { dice } from '../../testing-dice.ts'
-import { reckoningGuests, type Dinner, type Step } from '../../testing-dinner.ts'
-import { arrivals } from '../../testing-house.ts'
+import { dice } from '../../testing/dice.ts'
+import { reckoningGuests, type Dinner, type Step } from '../../testing/dinner.ts'
+import { arrivals } from '../../testing/house.ts'
 
 const often = ['order', 'order', 'use coupons', 'ask the manager', 'pay by code', 'complain', 'recharge']
 const now_and_then = ['show the card', 'pay by card', 'show a code', 'pay the shown code', 'check out', 'serve']

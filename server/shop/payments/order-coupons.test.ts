@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 
 test.for<[chosen: string[], blocked: string[]]>([
   [[], []],

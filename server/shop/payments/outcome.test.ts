@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 
 test('a phone learns what came of its own payment, and why it did not come in', async () => {
   const { shop, order, order_sn, cashier, pay, phone, wait } = await checkoutTable()

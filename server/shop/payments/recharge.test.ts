@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { catchUp } from './collecting.ts'
 import { decide } from './provider.ts'
 import { refundRecharge } from './recharge.ts'

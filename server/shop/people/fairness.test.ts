@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import type { PointsRule } from '#contract/points.ts'
-import { checkoutTable, customer } from '../../testing-checkout.ts'
+import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { testShop } from '../../testing.ts'
 
 const day = (time: number) => dayjs.unix(time).format('YYYY-MM-DD')

@@ -1,4 +1,4 @@
-import { sentCode, testShop } from './testing.ts'
+import { sentCode, testShop } from '../testing.ts'
 
 /** One yuan price and one for members, and a weighed dish whose sums end in half a fen. */
 const prices: Record<string, [ordinary: number, member: number]> = {

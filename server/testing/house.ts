@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { paymentType } from '#contract/codes.ts'
-import { giveCoupon } from './shop/members/held-coupons.ts'
-import { limit, type Dish, type House, type Offer } from './testing-guest.ts'
-import { testShop } from './testing.ts'
+import { giveCoupon } from '../shop/members/held-coupons.ts'
+import { limit, type Dish, type House, type Offer } from './guest.ts'
+import { testShop } from '../testing.ts'
 
 const menu: Omit<Dish, 'id'>[] = [
   { name: '宫保鸡丁', price: 42_00, member: 37_80 },

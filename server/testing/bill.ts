@@ -1,7 +1,7 @@
-import { checkoutTable } from './testing-checkout.ts'
-import { testShop } from './testing.ts'
-import { catchUp } from './shop/payments/collecting.ts'
-import { decide } from './shop/payments/provider.ts'
+import { checkoutTable } from './checkout.ts'
+import { testShop } from '../testing.ts'
+import { catchUp } from '../shop/payments/collecting.ts'
+import { decide } from '../shop/payments/provider.ts'
 
 export interface Rules {
   paysFirst?: boolean

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { vi } from 'vitest'
 import type { BodyOf, Calls } from '#contract/index.ts'
-import { checkoutTable, customer } from './testing-checkout.ts'
-import { testShop } from './testing.ts'
+import { checkoutTable, customer } from './checkout.ts'
+import { testShop } from '../testing.ts'
 
 /** The middle of a month in which nothing was sold yet, and nobody has any terms */
 export function quietMonth() {

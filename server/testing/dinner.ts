@@ -1,7 +1,7 @@
 import { paymentType } from '#contract/codes.ts'
-import { agree, dinners, yuan } from './testing-acts.ts'
-import type { House } from './testing-guest.ts'
-import { coupons, offeringShop, type Arrival } from './testing-house.ts'
+import { agree, dinners, yuan } from './acts.ts'
+import type { House } from './guest.ts'
+import { coupons, offeringShop, type Arrival } from './house.ts'
 
 /** What somebody does, and two numbers that choose among what there is to do it with. */
 export type Step = [act: string, choice: number, other: number]

@@ -1,13 +1,13 @@
 import { paymentType } from '#contract/codes.ts'
-import { guest, sumOf, type Dish, type House } from './testing-guest.ts'
-import { banquet, coupons, deposit, type Arrival, type Offering } from './testing-house.ts'
-import { decree } from './testing.ts'
-import { orderById } from './shop/orders/orders.ts'
-import { catchUp } from './shop/payments/collecting.ts'
-import { setMember } from './shop/payments/order-member.ts'
-import { decide } from './shop/payments/provider.ts'
-import { refundRecharge } from './shop/payments/recharge.ts'
-import { reverseCheckout } from './shop/payments/settlement.ts'
+import { guest, sumOf, type Dish, type House } from './guest.ts'
+import { banquet, coupons, deposit, type Arrival, type Offering } from './house.ts'
+import { decree } from '../testing.ts'
+import { orderById } from '../shop/orders/orders.ts'
+import { catchUp } from '../shop/payments/collecting.ts'
+import { setMember } from '../shop/payments/order-member.ts'
+import { decide } from '../shop/payments/provider.ts'
+import { refundRecharge } from '../shop/payments/recharge.ts'
+import { reverseCheckout } from '../shop/payments/settlement.ts'
 
 type Act = (choice: number, other: number) => Promise<string | void>
 

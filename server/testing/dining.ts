@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { testShop } from './testing.ts'
+import { testShop } from '../testing.ts'
 
 /** Noon of a quiet day: what the demo shop expects tonight is over, and nothing crosses midnight. */
 export function diningRoom() {
