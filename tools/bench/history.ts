@@ -57,7 +57,10 @@ function copy(db: DatabaseSync, ledger: string, isOver: string) {
     if (/^(id|order_id|line_id|part_of|refund_of|recharge_id|meal_id)$/.test(name)) return `${name} + ahead`
     if (/time$/.test(name)) return `${name} - ago`
     if (name === 'order_sn') return 'order_sn || ahead'
-    if (name === 'month') return `month - n % ${years} * 100`
+    // "1 202604 0 store": each year counts anew.
+    if (name === 'tally')
+      return `substr(tally, 1, instr(tally, ' ')) || (substr(tally, instr(tally, ' ') + 1, 6) - n % ${years} * 100)
+        || substr(tally, instr(tally, ' ') + 7)`
     // The members of a copy are others; and more guests show their card than in the demo.
     if (name === 'member_id') return `coalesce(member_id + n * 5000, iif(id % 3, null, 1 + id * 7919 % ${members}))`
     return `"${name}"`
