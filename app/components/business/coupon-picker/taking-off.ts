@@ -10,21 +10,16 @@ import { toastReply } from '#app/utils/toast.ts'
  * they will no more.
  */
 export function useTakingOff(question: string, options?: Parameters<typeof confirm>[1]) {
-  let id = 0
-  async function ask() {
+  async function ask(id: number) {
     const lead = setOut()
     const coupon = await withLoading(reqCouponsDetail({ id, pagesize: 1 }))
     if (coupon.code !== 0) return toastReply(coupon)
     const names = coupon.data.activities.map((name) => `“${name}”`).join('、')
     return lead(() => confirm(names ? `${names}将不再送这张券。${question}` : question, options))
   }
-  const { save, saving } = useSave(() => reqCouponStatus({ id, status: shelf.off }), {
+  const { save: takeOff, saving } = useSave((id: number) => reqCouponStatus({ id, status: shelf.off }), {
     ask,
     next: () => reopen(['/pages/schedule/coupon/index']),
   })
-  const takeOff = (coupon: number) => {
-    id = coupon
-    return save()
-  }
   return { takeOff, saving }
 }
