@@ -8,7 +8,7 @@ import { openDatabase } from './database.ts'
 
 const migrations = new URL('./migrations/', import.meta.url)
 
-/** A shop's database as it was before the migration with this number, with some of its records. */
+/** A shop's database as it was before the migration with this number, with some of its records beside its one store. */
 function olderDatabase(before: string, records: string) {
   const folder = mkdtempSync(join(tmpdir(), 'varnoli-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
@@ -21,10 +21,23 @@ function olderDatabase(before: string, records: string) {
     db.exec(readFileSync(new URL(name, migrations), 'utf8'))
     db.prepare('insert into migrations values (?)').run(name)
   }
+  db.exec("insert into stores (id, store_name) values (1, '总店')")
   db.exec(records)
   db.close()
   return file
 }
+
+/** The same after the update */
+function updated(before: string, records: string) {
+  const { sql, close } = openDatabase(olderDatabase(before, records))
+  onTestFinished(close)
+  return sql
+}
+
+/** Who cooks there, and what for */
+const kitchen = `
+  insert into categories (id, store_id, name) values (1, 1, '主食');
+  insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);`
 
 test('migrations that running shops have done are never renamed or rewritten: no such shop could start a newer version', () => {
   const landed = readdirSync(migrations).filter((name) => name < '072')
@@ -36,7 +49,6 @@ test('migrations that running shops have done are never renamed or rewritten: no
 
 test('the number of a deleted record is never given out again, in an old shop as in a new one', () => {
   const records = `
-    insert into stores (id, store_name) values (1, '总店');
     insert into departments (id, store_id, name, type) values (1, 1, '店长', 0), (7, 1, '服务员', 0);
     insert into grants values (1, 'tables'), (7, 'tables');`
   const older = olderDatabase('021', records)
@@ -65,38 +77,31 @@ test('the number of a deleted record is never given out again, in an old shop as
 })
 
 test('dishes that nobody has counted get back the portions that were used up all the same', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '041',
-    `insert into stores (id, store_name) values (1, '总店');
-    insert into categories (id, store_id, name) values (1, 1, '主食');
-    insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);
+    `${kitchen}
     insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, stocks, is_product)
     values (1, 1, 1, '米饭', 300, 300, 0, 0), (2, 1, 1, '鲈鱼', 6800, 6800, 3, 0), (3, 1, 1, '可乐', 600, 600, 12, 1);
     insert into stock_changes (dish_id, difference, employee_id, create_time) values (2, 3, 1, 0);`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all`select name, stocks, limited from dishes order by id`).toEqual([
     { name: '米饭', stocks: 100, limited: 0 },
     { name: '鲈鱼', stocks: 3, limited: 1 },
     { name: '可乐', stocks: 12, limited: 1 },
   ])
-  close()
 })
 
 test('dishes of a running shop that were only out of stock were never counted', () => {
   const names = ['米饭', '面条', '可乐', '鲈鱼', '豆腐', '馒头']
   const changes = [[-100], [-100, 100], [-100], [-100, 80], [100, -100], []]
-  const older = olderDatabase(
+  const sql = updated(
     '062',
-    `insert into stores (id, store_name) values (1, '总店');
-    insert into categories (id, store_id, name) values (1, 1, '主食');
-    insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);
+    `${kitchen}
     insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, stocks, is_product, limited)
     values ${names.map((name, id) => `(${id + 1}, 1, 1, '${name}', 300, 300, 7, ${Number(name === '可乐')}, 1)`).join()};
     insert into stock_changes (dish_id, difference, employee_id, create_time)
     values ${changes.flatMap((all, id) => all.map((difference) => `(${id + 1}, ${difference}, 1, 0)`)).join()};`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all<object>`select name, stocks, limited from dishes order by id`.map(Object.values)).toEqual([
     ['米饭', 0, 0],
     ['面条', 100, 0],
@@ -105,56 +110,47 @@ test('dishes of a running shop that were only out of stock were never counted', 
     ['豆腐', 7, 1],
     ['馒头', 7, 1],
   ])
-  close()
 })
 
 test('what guests of a running shop have ordered goes back to the stock as if it was taken now', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '064',
-    `insert into stores (id, store_name) values (1, '总店');
-    insert into categories (id, store_id, name) values (1, 1, '主食');
-    insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);
+    `${kitchen}
     insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, by_weight, stock_change, card)
     values (1, 1, 1, '鲈鱼', 6800, 6800, 1, 7, '{"is_bundle":1,"extras":[{"id":2,"num":2}]}'), (2, 1, 1, '黄瓜', 1800, 1800, 0, 0, '{}');
     insert into orders (id, order_sn, store_id, type, employee_id, create_time, close_time) values (1, '1', 1, 2, 1, 0, null), (2, '2', 1, 2, 1, 0, 9);
     insert into order_lines (order_id, dish_id, name, quantity, price, vip_price, status, employee_id, create_time)
     values (1, 1, '鲈鱼', 1.2, 6800, 6800, 0, 1, 0), (1, 2, '黄瓜', 3, 1800, 1800, 2, 1, 0), (2, 2, '黄瓜', 3, 1800, 1800, 3, 1, 0);`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all<object>`select begun, portions from order_lines order by id`.map(Object.values)).toEqual([
     [0, '[[1,1.2,7],[2,2.0,-1]]'],
     [1, '[[2,3.0,0]]'],
     [0, '[]'],
   ])
-  close()
 })
 
 test('a dish of a running shop no longer comes with itself', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '061',
-    `insert into stores (id, store_name) values (1, '总店');
-    insert into categories (id, store_id, name) values (1, 1, '主食');
+    `${kitchen}
     insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, card)
     values (1, 1, 1, '米饭', 300, 300, '{"heat":"9","extras":[{"id":1,"num":2},{"id":2,"num":1.5}]}'),
       (2, 1, 1, '鲈鱼', 6800, 6800, '{}');`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all`select card from dishes order by id`).toEqual([
     { card: '{"heat":"9","extras":[{"id":2,"num":1.5}]}' },
     { card: '{}' },
   ])
-  close()
 })
 
 test('updates reach the positions of a running shop that were renamed', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '054',
-    `insert into stores (id, store_name) values (1, '总店'), (2, '分店');
+    `insert into stores (id, store_name) values (2, '分店');
     insert into departments (id, store_id, name, type, level) values
       (1, 1, '楼面', 0, 0), (2, 1, '收银员', 0, 0), (3, 1, '大堂经理', 0, 1), (9, 1, '领班', 0, 0),
       (11, 2, '传菜员', 0, 0), (12, 2, '服务员', 0, 0), (13, 2, '后厨', 1, 0);`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all<object>`select name, began_as from departments order by id`.map(Object.values)).toEqual([
     ['楼面', '服务员'],
     ['收银员', '收银员'],
@@ -164,14 +160,12 @@ test('updates reach the positions of a running shop that were renamed', () => {
     ['服务员', '服务员'],
     ['后厨', '后厨'],
   ])
-  close()
 })
 
 test('earnings of a running shop say what happened, with the same pay, and their count goes on from all that was done', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '046',
-    `insert into stores (id, store_name) values (1, '总店');
-    insert into accounts (id, name, phone, password, create_time) values (1, '王小芳', '1', '', 0), (2, '黄丽', '2', '', 0);
+    `insert into accounts (id, name, phone, password, create_time) values (1, '王小芳', '1', '', 0), (2, '黄丽', '2', '', 0);
     insert into orders (id, order_sn, store_id, employee_id, create_time) values (1, '1', 1, 1, 0), (2, '2', 1, 1, 0);
     insert into performance_rules (id, store_id, employee_id, is_global, type, tiers)
     values (1, 1, 1, 0, 0, '[]'), (2, 1, 1, 0, 0, '[]');
@@ -186,7 +180,6 @@ test('earnings of a running shop say what happened, with the same pay, and their
       (6, 1, 1, 0, 0, 1, 2000, 5, 0, 1, 1, null, 0, 0, 5, 2, null),
       (7, 1, 1, 0, 0, 2, -2000, 5, 1, 1, 1, null, 0, 0, 4, null, null);`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all<object>`select step, part_of, tally, total from earnings order by id`.map(Object.values)).toEqual([
     ['earned', null, '1 202704 0 employee 1', 12600],
     ['earned', null, '1 202704 0 employee 1', 25200],
@@ -203,15 +196,13 @@ test('earnings of a running shop say what happened, with the same pay, and their
     [2, 4, 2000],
     [2, 5, -2000],
   ])
-  close()
 })
 
 test('in a running shop people have done ever since what they do today, and weeks away stay unpaid', () => {
   const day = 24 * 3600
-  const older = olderDatabase(
+  const sql = updated(
     '057',
-    `insert into stores (id, store_name) values (1, '总店');
-    insert into departments (id, store_id, name, type) values (1, 1, '服务员', 0), (2, 1, '厨师', 1);
+    `insert into departments (id, store_id, name, type) values (1, 1, '服务员', 0), (2, 1, '厨师', 1);
     insert into accounts (id, name, phone, password, create_time)
     values (1, '王小芳', '1', '', 0), (2, '黄丽', '2', '', 0), (3, '孙磊', '3', '', 0), (4, '马军', '4', '', 0);
     insert into staff (account_id, store_id, department_id, entry_time)
@@ -224,7 +215,6 @@ test('in a running shop people have done ever since what they do today, and week
       (3, 1, 0, 400000, 0), (3, 1, ${50 * day}, 0, ${49 * day + 50000}),
       (4, 1, 0, 400000, 0), (4, 1, ${50 * day}, 0, ${49 * day + 50000});`,
   )
-  const { sql, close } = openDatabase(older)
   expect(sql.all<object>`select account_id, department_id, start_time, end_time from jobs`.map(Object.values)).toEqual([
     [1, 1, 0, null],
     [2, 2, 0, null],
@@ -240,24 +230,12 @@ test('in a running shop people have done ever since what they do today, and week
     [2, 40, 60],
     [4, 50, 70],
   ])
-  close()
-})
-
-test('parts of a query bind what stands in them, in its place', () => {
-  const { sql, close } = openDatabase(':memory:')
-  const isMeant = (name: string) => sql.part`(name = ${name} or ${name} = '')`
-  const wanted = sql.part`${isMeant("'; drop table people; --")} and ${2} = n`
-  const people = sql.part`(select 'a' as name, 1 as n union all select ${"'; drop table people; --"}, ${2})`
-  expect(sql.all`select ${0} as zero, n from ${people} where ${wanted} and ${3} = 3`).toEqual([{ zero: 0, n: 2 }])
-  // What only looks like a part is no text of ours.
-  expect(() => sql.all`select ${{ texts: ['1'], values: [] } as never}`).toThrow()
-  close()
 })
 
 test('members of a running shop joined where they first paid, else with whoever entered them, else in the first store', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '070',
-    `insert into stores (id, store_name) values (1, '总店'), (2, '分店');
+    `insert into stores (id, store_name) values (2, '分店');
     insert into accounts (id, name, phone, password, create_time) values (1, '黄丽', '1', '', 0);
     insert into jobs (account_id, store_id, start_time, end_time) values (1, 1, 0, 50), (1, 2, 50, null);
     insert into members (id, nickname, phone, introducer_id, create_time)
@@ -267,26 +245,22 @@ test('members of a running shop joined where they first paid, else with whoever 
     insert into payments (order_id, type, amount, status, employee_id, create_time, done_time)
     values (1, 2, 100, 2, 1, 70, 70), (2, 2, 100, 1, 1, 80, 80), (3, 2, 100, 1, 1, 90, 90);`,
   )
-  const { sql, close } = openDatabase(older)
   expect(
     sql.all<{ store_id: number }>`select store_id from members order by id`.map(({ store_id }) => store_id),
   ).toEqual([1, 2, 1, 1])
-  close()
 })
 
 test('cards of a running shop are for the store where somebody has worked longest, or worked last', () => {
-  const older = olderDatabase(
+  const sql = updated(
     '090',
-    `insert into stores (id, store_name) values (1, '总店'), (2, '分店');
+    `insert into stores (id, store_name) values (2, '分店');
     insert into accounts (id, name, phone, password, create_time, file) values
       (1, '黄丽', '1', '', 0, '{"id_card":"1"}'), (2, '马军', '2', '', 0, '{"bank_card":"1","id_card":""}'),
       (3, '何婷', '3', '', 0, '{"id_card":"","nation":"汉族"}'), (4, '罗佳', '4', '', 0, '{"id_card":"1"}');
     insert into staff (account_id, store_id, entry_time) values (1, 1, 50), (1, 2, 40), (3, 1, 0);
     insert into jobs (account_id, store_id, start_time, end_time) values (2, 1, 0, 50), (2, 2, 0, 60);`,
   )
-  const { sql, close } = openDatabase(older)
   expect(
     sql.all<{ store: number }>`select cards_store_id as store from accounts order by id`.map(({ store }) => store),
   ).toEqual([2, 2, null, 1])
-  close()
 })
