@@ -10,6 +10,8 @@ export interface Failure {
   /** 1 refused, -1 the session is no longer valid */
   code: 1 | -1
   data: string
+  /** It is a question rather than a no: whoever means it sends the same once more. */
+  asks?: true
   /** No answer came, and the phone says this by itself. */
   unanswered?: true
 }

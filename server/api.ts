@@ -38,7 +38,7 @@ export function api(shop: Shop) {
     try {
       return await answerCall(c, call, path, shop)
     } catch (error) {
-      if (error instanceof Refusal) return c.json(refused(error.message))
+      if (error instanceof Refusal) return c.json({ ...refused(error.message), ...(error.asks && { asks: true }) })
       console.error(`${path}:`, error)
       return c.json(refused(isFull(error) ? diskFull : '服务器出错，请稍后重试'), 500)
     }

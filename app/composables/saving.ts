@@ -28,7 +28,7 @@ interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
    * as it does by itself, or a sheet for as long as it is `shown`. One that opens again is another form.
    */
   closes?: boolean | Ref<boolean>
-  /** A refusal closes the sheet too: what it is about has changed. */
+  /** A refusal closes the sheet too: what it is about has changed. A question leaves it as it is. */
   closesRefused?: boolean
 }
 
@@ -86,7 +86,7 @@ export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
       if (!reply) return refuse(sent)
       toastReply(reply, reply.code === 0 ? outcome : undefined)
       if (reply.code !== 0 && reply.unanswered) return
-      if (sheet && form === sent && (reply.code === 0 || closesRefused)) sheet.value = false
+      if (sheet && form === sent && (reply.code === 0 || (closesRefused && !reply.asks))) sheet.value = false
       if (reply.code !== 0) {
         refuse(sent)
         return lookAgain()

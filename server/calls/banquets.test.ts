@@ -63,7 +63,7 @@ test('a banquet finds the tables that it reserved: whoever would take one is tol
   const open = (name: string) => one.ask('table/open/', { id: table(name), number: 2 })
   const order_sn = numberOf(await banquet('Y01', 10, { prepare_number: 1 }))
   expect(await open('Y05')).toMatchObject({ code: 0 })
-  const told = { code: 1, data: '13:00本区预约了11桌，开台后只剩10桌，确定请再开台' }
+  const told = { code: 1, asks: true, data: '13:00本区预约了11桌，开台后只剩10桌，确定请再开台' }
   expect(await open('Y06')).toEqual(told)
   expect(await open('Y07')).toEqual(told)
   expect((await at('Y06')).status).toBe(0)
@@ -72,7 +72,7 @@ test('a banquet finds the tables that it reserved: whoever would take one is tol
   await one.call('table/open/', { id: table('A05'), number: 2 })
   const move = (from: string, to: string) => one.ask('table/change/', { id: table(from), to: table(to) })
   expect(await move('Y05', 'Y04')).toMatchObject({ code: 0 })
-  expect(await move('A05', 'Y06')).toEqual({ code: 1, data: '13:00本区预约了11桌，换桌后只剩10桌，确定请再换桌' })
+  expect(await move('A05', 'Y06')).toMatchObject({ code: 1, data: '13:00本区预约了11桌，换桌后只剩10桌，确定请再换桌' })
 
   // Until then its tables stay where they are.
   const owner = phone('laoban')
@@ -107,7 +107,7 @@ test('tables are counted as they will be at that hour, each of them once', async
   expect(await one.ask('table/change/', move)).toMatchObject({ code: 0 })
   wait(50)
   const start = (num: number) => one.ask('table/start/', { order_sn: first, num })
-  expect(await start(8)).toEqual({ code: 1, data: '13:00本区预约了4桌，开台后只剩3桌，确定请再开台' })
+  expect(await start(8)).toMatchObject({ code: 1, data: '13:00本区预约了4桌，开台后只剩3桌，确定请再开台' })
   expect(await start(7)).toMatchObject({ code: 0 })
   expect(await one.ask('table/start/', { order_sn: second, num: 3 })).toMatchObject({ code: 0 })
 })

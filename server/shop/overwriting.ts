@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto'
-import { refuse } from './refusal.ts'
+import { ask } from './refusal.ts'
 import type { StaffedShop } from './shop.ts'
 
 /**
@@ -11,5 +11,5 @@ export function refuseOnce({ limits, session, request }: StaffedShop, message: s
   const toldNow = `${told} ${request}`
   if (!limits.allows(told, 1, 3600) && limits.allows(toldNow, 1, 3600)) return
   for (const name of [told, toldNow]) limits.count(name)
-  refuse(message)
+  ask(message)
 }

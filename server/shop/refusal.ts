@@ -13,7 +13,15 @@ export function refuseChoice(what: string, happened = '已删除'): never {
   refuse(`该${what}${happened}，请重新选择`)
 }
 
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  /** Whoever means it sends the same once more. */
+  asks = false
+}
+
+/** Tells what would follow, for somebody to say yes or no to. */
+export function ask(question: string): never {
+  throw Object.assign(new Refusal(question), { asks: true })
+}
 
 /** Ends a program that can't go on: whoever started it reads in a sentence what is in the way. */
 export function quit(error: unknown): never {
