@@ -115,7 +115,8 @@ test('whatever a phone sends, the answer is a sentence and nothing changes', asy
       expect(reply.code, `${path} ${JSON.stringify(sent)}`).not.toBe(-1)
       if (reply.code === 1) {
         expect(reply.data).toMatch(/[\u4e00-\u9fff]/)
-        expect(reply.data).not.toMatch(/[a-z]{2}/i)
+        // What was typed may be quoted.
+        expect(reply.data.replace(/“.*”/s, '')).not.toMatch(/[a-z]{2}/i)
         expect(committed, `${path} ${JSON.stringify(sent)}`).toBe(0)
       }
     }
