@@ -118,7 +118,9 @@ const cart = {
       is_wait: flag.default(false),
       remark: list(text).default([]),
       /** As the phone's menu had it: refused if that has changed since */
-      seen: z.object({ name: text, price: yuan, vip_price: yuan }).optional(),
+      seen: z
+        .object({ name: text, price: yuan, vip_price: yuan, unit: text.optional(), by_weight: oneOf(0, 1).optional() })
+        .optional(),
     }),
   ),
 }

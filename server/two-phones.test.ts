@@ -48,15 +48,17 @@ const pickFrom = (record: object, change: object) =>
 /** One person acts on what their phone shows; somebody else has changed it since. */
 test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Base) => Promise<unknown>]>([
   [
-    'guests don’t get what a dish has become since, nor at its new price',
-    [{ code: 0 }, ...Array(3).fill(refused('菜单已更新，请重新选择菜品'))],
+    'guests don’t get what a dish has become since, nor at its new price, nor by the pound',
+    [{ code: 0 }, ...Array(5).fill(refused('菜单已更新，请重新选择菜品'))],
     async (one, two, base) => {
       const { order_sn } = await checkoutTable({ base })
       const seen = (await one.call('dishes/index/', {})).find(({ name }) => name === '松鼠桂鱼')!
       const order = () => one.ask('order/order/', { order_sn, dishes: [{ id: seen.id, num: 1, seen }] })
       const replies = [await order()]
       for (const change of [
-        { selling_price: 148 },
+        { unit: '条' },
+        { unit: '份', by_weight: 1 },
+        { by_weight: 0, selling_price: 148 },
         { selling_price: 138, vip_price: 130 },
         { vip_price: 128, name: '佛跳墙' },
       ]) {

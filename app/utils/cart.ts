@@ -52,13 +52,19 @@ export interface CartDish extends Orderable {
 /** What its price is for: a portion, or what is weighed. */
 export const unitOf = ({ by_weight, unit }: { by_weight: number; unit?: string }) => (by_weight && unit) || '份'
 
-type Priced = Pick<Dish, 'id' | 'name' | 'price' | 'vip_price'>
+type Priced = Pick<Dish, 'id' | 'name' | 'price' | 'vip_price' | 'unit' | 'by_weight'>
 
 /** Whether the menu still has a dish as it was chosen: what has changed is for the guests to choose anew. */
 export function isOffered(chosen: Priced, menu: Priced[]) {
   const dish = menu.find(({ id }) => id === chosen.id)
   const costs = ({ price, vip_price }: Priced) => memberPrice(price, vip_price)
-  return dish?.name === chosen.name && dish.price === chosen.price && costs(dish) === costs(chosen)
+  return (
+    dish?.name === chosen.name &&
+    dish.price === chosen.price &&
+    costs(dish) === costs(chosen) &&
+    dish.unit === chosen.unit &&
+    dish.by_weight === chosen.by_weight
+  )
 }
 
 /** A cart as the store keeps it: dish id to the dish with its quantity. */

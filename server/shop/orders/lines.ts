@@ -49,7 +49,7 @@ export interface Wanted {
   price?: number
   table_id?: number
   /** What its guests were told */
-  seen?: { name: string; price: number; vip_price: number }
+  seen?: { name: string; price: number; vip_price: number; unit?: string; by_weight?: number }
 }
 
 interface MenuDish {
@@ -142,8 +142,13 @@ export function whyClosed(shop: Shop, order: OrderRow) {
 
 const outdated = '菜单已更新，请重新选择菜品'
 
-const isAs = (seen: NonNullable<Wanted['seen']>, { name, selling_price, vip_price }: MenuDish) =>
-  seen.name === name && seen.price === selling_price && seen.vip_price === memberPrice(selling_price, vip_price)
+/** The same price for a pound and for a piece isn't the same. */
+const isAs = ({ name, price, vip_price, unit, by_weight }: NonNullable<Wanted['seen']>, dish: MenuDish) =>
+  name === dish.name &&
+  price === dish.selling_price &&
+  vip_price === memberPrice(dish.selling_price, dish.vip_price) &&
+  (unit ?? dish.unit) === dish.unit &&
+  (by_weight ?? dish.by_weight) === dish.by_weight
 
 /** What was agreed on earlier is served, also when the menu no longer offers it. */
 function orderable({ sql, staff }: StaffedShop, id: number, num: number, agreed: boolean) {

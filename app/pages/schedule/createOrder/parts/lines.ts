@@ -55,5 +55,11 @@ export const toBody = (lines: Line[]): BodyOf<Calls['order/order/']>['dishes'] =
     type: 'sn' in line ? 1 : 0,
     is_wait: line.waits ? 1 : 0,
     remark: line.remark ? [line.remark] : [],
-    seen: { name: line.name, price: line.price, vip_price: line.vip_price },
+    seen: {
+      name: line.name,
+      price: line.price,
+      vip_price: line.vip_price,
+      unit: line.unit,
+      by_weight: line.by_weight ? 1 : 0,
+    },
   }))
