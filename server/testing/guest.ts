@@ -165,11 +165,12 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     return { ...(waits ? best(offers.filter(isKept), waits) : all), known: offers, worth, waits }
   }
 
-  /** A deposit may have paid a part of what is still open. */
+  /** A deposit may have paid a part of what is still open: what is left of it once the dishes that are paid were. */
   function partToPay(lines: Line[]) {
-    const { dishes, cost } = bill('money', lines)
-    const unpaid = sumOf(dishes.filter(({ paid }) => !paid).map(({ left }) => left))
-    return unpaid ? Math.min(Math.max(cost - received(), 0) / unpaid, 1) : 1
+    const price = sumOf(lines.map(({ paid }) => paid?.cost ?? 0)) - sumOf(at.offers.map(({ took = 0 }) => took))
+    const ahead = Math.max(received() - Math.max(price, 0), 0)
+    const left = Math.max(bill('money', lines).cost - received(), 0)
+    return ahead ? left / (left + ahead) : 1
   }
 
   const isKept = (offer: OfferOnBill) => offer.paid || !isCoupon(offer)

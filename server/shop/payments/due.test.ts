@@ -182,6 +182,29 @@ const cases: Record<string, Case> = {
     money: 102,
     balance: 92.1,
   },
+  'a coupon for what is ordered after the balance has paid leaves its member prices whole': {
+    ordered: { 宫保鸡丁: 1, 可乐: 1 },
+    async then(t) {
+      await t.verify()
+      await t.payByBalance()
+      await t.order(meal)
+      await t.use('新客满100减10')
+    },
+    money: 92,
+    balance: 82.1,
+  },
+  'and so does the share of a recharge, which grows with it': {
+    ordered: { 宫保鸡丁: 5, 麻婆豆腐: 2 },
+    async then(t) {
+      await recharge(t, '充2倍餐费减20%', 524)
+      await back(t, '麻婆豆腐')
+      await t.verify()
+      await t.payByBalance()
+      await t.order({ 可乐: 10 })
+    },
+    money: 48,
+    balance: 44,
+  },
   'either member prices or a coupon: the coupon takes more off': {
     ordered: meal,
     then: (t) => (eitherOr(t), t.verify().then(() => t.use('新客满100减10'))),

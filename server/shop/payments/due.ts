@@ -4,7 +4,7 @@ import { balanceOf } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
-import { discountType, rowsOf } from './discount-rows.ts'
+import { discountType, rowsOf, type Row } from './discount-rows.ts'
 import { orderMember } from './order-member.ts'
 import { nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
@@ -54,7 +54,7 @@ export function due(
   const meal: Meal = { ...terms, lines, gross, payType: paymentType.scan, part: 1, afresh }
   const byMoney = () => toDue(reckon(shop, rows, meal), gross, received, true)
   if (payType !== paymentType.balance) return byMoney()
-  const part = received ? partLeft(byMoney()) : 1
+  const part = received ? partLeft(byMoney(), lines, rows) : 1
   return toDue(reckon(shop, rows, { ...meal, payType, part }), gross, received, true)
 }
 
@@ -64,10 +64,13 @@ function toDue(reckoning: Reckoning, gross: number, received: number, isMeal: bo
   return { ...reckoning, dishes, gross, received, due: Math.max(left, 0), excess: Math.max(-left, 0), isMeal }
 }
 
-/** Of dishes that are not paid yet, a deposit may have paid a part. */
-function partLeft({ unpaid, due }: Due) {
-  const cost = unpaid.reduce((sum, { left }) => sum + left, 0)
-  return cost ? Math.min(due / cost, 1) : 1
+/** Of dishes that are not paid yet, a deposit may have paid a part: what came in beyond the price of those that are. */
+function partLeft({ due, received }: Due, lines: ChargedLine[], rows: Row[]) {
+  const prices = lines.map(({ vip, amount, vip_amount }) => (vip === null ? 0 : vip ? vip_amount : amount))
+  const paidWith = rows.filter(({ final, type }) => final && type !== discountType.memberPrices)
+  const price = sumOf(prices) - sumOf(paidWith.map(({ sum }) => sum))
+  const ahead = received - Math.max(price, 0)
+  return ahead > 0 ? due / (due + ahead) : 1
 }
 
 /**
@@ -91,6 +94,8 @@ export function askedFor(
   )
   return { ...ordinary, discounts, most: Math.max(held, 0) }
 }
+
+const sumOf = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0)
 
 interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'part' | 'afresh'> {
   /** Nothing for a meal: it costs what its dishes cost */
@@ -118,7 +123,6 @@ export function billOf(shop: Shop, { id: order_id, settle_time, start_time, memb
     select id, type, amount, paid, refund_of, done_time from received_and_rounded where order_id = ${order_id} order by id`
   const isRounding = ({ type }: { type: PaymentType }) => type === paymentType.rounding
   const money = payments.filter((payment) => !isRounding(payment) && payment.type !== paymentType.account)
-  const sumOf = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0)
   // Two things leave something off without being granted: balance that had been a gift, and the last few fen.
   const create_time = payments.at(-1)?.done_time ?? 0
   const leftOff = [
