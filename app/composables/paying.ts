@@ -10,6 +10,7 @@ export const payments = ref(0)
 /** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
 export function usePaying() {
   const trouble = ref('')
+  let isRefused = false
 
   /**
    * Makes a payment, or closes what was paid. A refusal counts: whoever has paid by then, it wasn't this way. Where the answer
@@ -28,6 +29,7 @@ export function usePaying() {
       try {
         return await sendAs(sent, pay)
       } catch (error) {
+        isRefused = error instanceof Refusal
         if (error instanceof Refusal) return void (trouble.value = `${failed}：${error.message}`)
         if (await isPaid()) return '收款成功'
       } finally {
@@ -38,5 +40,8 @@ export function usePaying() {
     trouble.value = '结果未知，请先核对是否已付款'
   }
 
-  return { trouble, payOnce }
+  /** Whoever changes the bill has read the refusal, and its sum is old. What nobody knows yet stays. */
+  const goOn = () => void (isRefused && (trouble.value = ''))
+
+  return { trouble, payOnce, goOn }
 }

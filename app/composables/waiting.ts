@@ -81,7 +81,8 @@ interface CodeWatch {
   order_sn: string
   /** The payment behind the code on the screen, once there is one: what came of others tells nothing of it. */
   shown: () => number | undefined
-  paid: () => void
+  /** `own`: with this very code */
+  paid: (own: boolean) => void
   /** It can't be paid any more: the customer said no, let it run out, or a colleague asks them for another payment. */
   over: (why: string) => void
 }
@@ -106,10 +107,11 @@ export function watchOrder({ order_sn, shown, paid, over }: CodeWatch) {
     const reply = await reqOrderDetail({ order_sn, code })
     if (isOver || !isInFront() || reply.code !== 0) return
     const { pay_status, paylist, code: why } = reply.data
-    const isPaid = pay_status === 1 || paylist.some(({ id }) => id === code)
+    const own = paylist.some(({ id }) => id === code)
+    const isPaid = pay_status === 1 || own
     if (!isPaid && !why) return
     stop()
-    if (isPaid) paid()
+    if (isPaid) paid(own)
     else over(why)
   }
 

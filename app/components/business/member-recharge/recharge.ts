@@ -12,8 +12,10 @@ import { amountOf, takenOff } from './amount.ts'
 import type { RechargeForm } from './forms.ts'
 
 /** The meal whose bill a recharge helps to pay; without a bill it cannot. */
-interface Meal {
-  name: string
+export interface Meal {
+  table: string
+  /** Ordered as it was chosen */
+  amount: number
   order_sn: string
   bill?: number
   dishes?: BilledDish[]
@@ -34,7 +36,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const pay_sum = ref('')
   const remark = ref('')
   const activityId = ref(0)
-  const meal = shallowRef<Meal>({ name: '', order_sn: '' })
+  const meal = shallowRef<Meal>({ table: '', amount: 0, order_sn: '' })
   const checkout = ref(false)
 
   const needsBill = computed(() => tab.value === 2 && meal.value.bill === undefined)
@@ -79,13 +81,12 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
 
   async function chooseMeal(chosen: Meal) {
     meal.value = chosen
-    const { name, order_sn } = chosen
-    const reply = await reqOrderPayble({ order_sn })
+    const reply = await reqOrderPayble({ order_sn: chosen.order_sn })
     if (meal.value !== chosen) return
     const bill = reply.code === 0 ? reply.data.qrcode : 0
-    if (reply.code === 0 && (bill > 0 || !form.strict)) meal.value = { name, order_sn, bill, dishes: reply.data.dishes }
+    if (reply.code === 0 && (bill > 0 || !form.strict)) meal.value = { ...chosen, bill, dishes: reply.data.dishes }
     else {
-      meal.value = { name, order_sn: '' }
+      meal.value = { table: chosen.table, amount: chosen.amount, order_sn: '' }
       toastReply(reply, reply.code === 0 ? '订单金额不能为0' : reply.data || '获取订单信息失败')
     }
   }

@@ -44,7 +44,7 @@ export function useCheckout(order_sn: string) {
     return { ...chosen, idle: [...chosen.idle, ...declined.value] }
   })
   const discounts = computed(() => choice.value.inForce.map(({ id }) => id))
-  const { trouble, payOnce } = usePaying()
+  const { trouble, payOnce, goOn } = usePaying()
   /** Stands in place of the sums while they are unknown. */
   const unknown = ref('金额加载失败')
 
@@ -52,7 +52,9 @@ export function useCheckout(order_sn: string) {
   async function step<Result>(work: () => Promise<Result>) {
     loading.value = true
     try {
-      return await work()
+      const result = await work()
+      if (work !== refreshAll) goOn()
+      return result
     } catch (error) {
       // A refusal has been told already. It means that the sums are old.
       if (error instanceof Refusal) await (work !== refreshAll && refreshAll().catch(() => {}))
@@ -60,6 +62,12 @@ export function useCheckout(order_sn: string) {
     } finally {
       loading.value = false
     }
+  }
+
+  /** An order that gets paid here is also closed here: the page stays what it was when it opened. */
+  async function loadOrder() {
+    const fresh = await reqCheckoutOrder({ order_sn })
+    order.value = { ...fresh, pay_status: order.value?.pay_status ?? fresh.pay_status }
   }
 
   const loadCoupons = async () => void (coupons.value = await reqCheckoutCoupons({ order_sn }))
@@ -80,16 +88,18 @@ export function useCheckout(order_sn: string) {
     sums.value = await reqPayable({ ...bill, discounts: discounts.value })
   })
 
+  /** What the discounts are taken off may have changed too. */
+  const refreshBill = () => Promise.all([loadOrder(), refreshAmounts()])
+
   const refreshAll = orForget(async () => {
     const [asked, member] = [choice.value.waiting, order.value?.user?.id]
-    const fresh = await reqCheckoutOrder({ order_sn })
-    // An order that gets paid here is also closed here: the page stays what it was when it opened.
-    order.value = { ...fresh, pay_status: order.value?.pay_status ?? fresh.pay_status }
+    await loadOrder()
     await loadCoupons()
     await refreshAmounts()
     const gone = asked.map((option) => ({ ...option, sub_title: '未获授权，已退回' }))
     declined.value = [...declined.value, ...gone].filter(
-      ({ coupon_id }) => member === fresh.user?.id && options.value.every((option) => option.coupon_id !== coupon_id),
+      ({ coupon_id }) =>
+        member === order.value?.user?.id && options.value.every((option) => option.coupon_id !== coupon_id),
     )
   })
 
@@ -107,7 +117,7 @@ export function useCheckout(order_sn: string) {
     step(async () => {
       if (kind === paymentType.value) return
       paymentType.value = kind
-      await refreshAmounts()
+      await refreshBill()
     })
 
   const applyCoupons = (chosen: number[]) =>
@@ -115,7 +125,7 @@ export function useCheckout(order_sn: string) {
       toast(`已选择${chosen.length}张优惠券`, { icon: 'success' })
       await reqChooseCoupons({ order_sn, coupons: chosen, discounts: discounts.value })
       declined.value = []
-      await refreshAmounts()
+      await refreshBill()
     })
 
   /** Pays what is due, or a part of it. */
