@@ -80,7 +80,7 @@ const toActivity = (shop: StaffedShop, { range: _, ...activity }: ActivityRow): 
   // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
   balance_pay_sum: 0,
   coupons: couponsWith(shop, activity.id).map(({ id, coupon_name, num }) => ({ id, coupon_name, num })),
-  terms: termsOf(shop, activity),
+  terms: offerTerms(shop, activity),
 })
 
 type OfferedCoupon = ActivityCoupon & Parameters<typeof isOver>[0] & { coupon_type: CouponType }
@@ -104,7 +104,7 @@ export function activitiesGiving(shop: StaffedShop, coupon_id: number) {
 }
 
 /** All that a member is told of an offer, in a few letters: another offer has others. */
-export function termsOf(shop: Shop, activity: Omit<ActivityRow, 'range'>) {
+export function offerTerms(shop: Shop, activity: Omit<ActivityRow, 'range'>) {
   const { id, type, pay_sum, gift_sum, double_recharge, offset_sum, discount, exclude_dishes } = activity
   const coupons = couponsWith(shop, id).map(({ id, num }) => [id, num])
   const terms = [type, pay_sum, gift_sum, double_recharge, offset_sum, discount, exclude_dishes, coupons]

@@ -9,14 +9,14 @@ import { discountType } from './discount-rows.ts'
 import { due } from './due.ts'
 import { updatePrices } from './prices-left.ts'
 import { billChanged } from './bill-changed.ts'
-import { payFromBalance, termsOf as mealTerms, type Terms } from './ledger.ts'
+import { payFromBalance, termsOf, type Terms } from './ledger.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import {
   couponsWith,
   findActivity,
   isStillFor,
   notForThem,
-  termsOf,
+  offerTerms,
   type ActivityRow,
 } from '../members/recharge-offers.ts'
 import { balanceOf, enter } from '../members/balance.ts'
@@ -36,7 +36,7 @@ interface RechargeRequest {
 }
 
 /** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
-function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity?: ActivityRow) {
+function reckonRecharge(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity?: ActivityRow) {
   const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0, meal_terms: '' }
   if (!activity) return consume_sn ? refuse('请选择充值活动') : plain
   if (activity.type === activityType.gift) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
@@ -59,7 +59,7 @@ function terms(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest
     meal_share,
     meal_payment,
     // What leaves the rest open pays for no certain dish.
-    meal_terms: checkout || !rest ? mealTerms(bill) : '',
+    meal_terms: checkout || !rest ? termsOf(bill) : '',
   }
 }
 
@@ -77,8 +77,12 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   if (sum > 999_999_00) refuse('单次充值金额不能超过999,999元')
   if (!sql.get`select 1 from members where id = ${user_id}`) refuseGone('会员', '不在本店')
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
-  if (activity && request.terms && request.terms !== termsOf(shop, activity)) refuse('活动内容刚有变动，请重新选择')
-  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms } = terms(shop, request, activity)
+  if (activity && request.terms && request.terms !== offerTerms(shop, activity)) refuse('活动内容刚有变动，请重新选择')
+  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms } = reckonRecharge(
+    shop,
+    request,
+    activity,
+  )
   if (amount !== sum) refuse(`应付已变为${yuanText(amount)}，请重选活动`)
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
