@@ -1,11 +1,14 @@
 import dayjs from 'dayjs'
+import { lineStatus } from '#contract/codes.ts'
 import { expect, test } from 'vitest'
 import { billTable, type Rules } from '../../testing/bill.ts'
 import { customer } from '../../testing/checkout.ts'
 import { releaseMissed } from './reservations.ts'
 import { giveCoupon } from '../members/held-coupons.ts'
 import { orderById } from '../orders/orders.ts'
+import { catchUp } from '../payments/collecting.ts'
 import { addPayment } from '../payments/ledger.ts'
+import { decide } from '../payments/provider.ts'
 
 type Table = Awaited<ReturnType<typeof billTable>>
 const first = { paysFirst: true }
@@ -223,11 +226,10 @@ test('dishes that are paid ahead come, however late the guests are, and a banque
   await pay(26)
   await cashier.call('order/draft/', { order_sn, dishes: cart({ 宫保鸡丁: 1 }) })
   comes()
-  wait(2 * 3600)
+  wait(13 * 3600)
   releaseMissed(shop)
-  expect((await view()).dishes).toMatchObject([
-    { dishes_name: '麻婆豆腐', dishes_status: expect.not.stringMatching('4') },
-  ])
+  const dishes = (await view()).dishes.map((dish) => [dish.dishes_name, dish.dishes_status])
+  expect(dishes).toEqual([['麻婆豆腐', lineStatus.reserved]])
   await sit()
   const { payable } = await cashier.call('/v2/order/payable/', { order_sn, pay_type: 2 })
   expect(payable).toBe(2 * 888)
@@ -244,4 +246,21 @@ test('what a deposit has paid stays at ordinary prices; the balance has its own 
   expect([await payable(2), await payable(4)]).toEqual([600, 528])
   expect((await payByBalance()).code).toBe(0)
   expect(await payable()).toBe(0)
+})
+
+test('a meal takes one offer that follows its price: of two that are paid at once, the second is a plain recharge', async () => {
+  const { shop, cashier, order, order_sn, payable, balance } = await billTable()
+  const { id: activity_id } = shop.sql.get<{ id: number }>`select id from activities where name = '充2倍餐费减20%'`!
+  await order({ 宫保鸡丁: 2 })
+  const recharge = (user_id: number) =>
+    cashier.ask('pay/newrecharge/', { user_id, activity_id, consume_sn: order_sn, sum: 168 })
+  const before = await Promise.all([balance(1), balance(2)])
+  for (const { data } of [await recharge(1), await recharge(2)])
+    await cashier.call('pay/qrrecharge/', { order_sn: data })
+  for (const { pay_no } of shop.sql.all<{ pay_no: string }>`select pay_no from payments where status = 0`)
+    decide(shop, pay_no, true)
+  await catchUp(shop)
+  expect(await payable()).toBe(84 * 0.8)
+  expect(await Promise.all([balance(1), balance(2)])).toEqual(before.map((sum) => sum + 168))
+  expect(await recharge(1)).toEqual({ code: 1, data: '本餐已用过按比例减免的充值' })
 })
