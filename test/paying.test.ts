@@ -28,7 +28,9 @@ function dine(table: string) {
 }
 
 async function scan(phone: Phone, code: string) {
-  await phone.getByText(/扫一扫|扫码收款/).click()
+  await front(phone)
+    .getByText(/扫一扫|扫码收款/)
+    .click()
   await phone.getByLabel('编码').fill(code)
   await tap(phone, '确定')
 }
@@ -88,6 +90,16 @@ test('a sum that may be paid by now is not asked for again, nor is called failed
   await phone.unroute('**/api/**')
   await tap(phone, '重试')
   await sees(phone, '已收齐')
+
+  await phone.open(checkout(dine('A08')))
+  await phone.route('**/api/**', loseAnswer)
+  await scan(phone, customer.pays)
+  await tap(phone, '取消')
+  await sees(phone, '结果未知，请先核对是否已付款')
+  await phone.unroute('**/api/**')
+  await tap(phone, '重试')
+  await sees(phone, '已收齐')
+  expect(await front(phone).getByText('结果未知').isVisible()).toBe(false)
 
   await phone.open('pages/member/recharge/index?uid=3')
   await phone.getByRole('radio', { name: '充1000送150' }).click()

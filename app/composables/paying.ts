@@ -7,10 +7,12 @@ import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
 /** Grows with each payment that this phone has asked for: what bills came to before is no longer shown. */
 export const payments = ref(0)
 
+/** What stands there until the sums tell more. */
+export const unsure = '结果未知，请先核对是否已付款'
+
 /** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
 export function usePaying() {
   const trouble = ref('')
-  let isRefused = false
 
   /**
    * Makes a payment, or closes what was paid. A refusal counts: whoever has paid by then, it wasn't this way. Where the answer
@@ -29,7 +31,6 @@ export function usePaying() {
       try {
         return await sendAs(sent, pay)
       } catch (error) {
-        isRefused = error instanceof Refusal
         if (error instanceof Refusal) return void (trouble.value = `${failed}：${error.message}`)
         if (await isPaid()) return '收款成功'
       } finally {
@@ -37,11 +38,11 @@ export function usePaying() {
         payments.value++
       }
     } while (await confirm('结果未知，重试不会重复扣款。', { title: '网络异常', confirmText: '重试' }))
-    trouble.value = '结果未知，请先核对是否已付款'
+    trouble.value = unsure
   }
 
   /** Whoever changes the bill has read the refusal, and its sum is old. What nobody knows yet stays. */
-  const goOn = () => void (isRefused && (trouble.value = ''))
+  const goOn = () => void (trouble.value !== unsure && (trouble.value = ''))
 
   return { trouble, payOnce, goOn }
 }

@@ -12,7 +12,7 @@ import {
   reqPayable,
 } from '#app/api/payments.ts'
 import { Refusal } from '#app/api/refusal.ts'
-import { usePaying } from '#app/composables/paying.ts'
+import { unsure, usePaying } from '#app/composables/paying.ts'
 import { back, setOut, switchTab, useSeen } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
 import { toast } from '#app/utils/toast.ts'
@@ -72,6 +72,10 @@ export function useCheckout(order_sn: string) {
 
   const loadCoupons = async () => void (coupons.value = await reqCheckoutCoupons({ order_sn }))
 
+  /** What this phone has received once its last payment is in */
+  let expected = Infinity
+  const isIn = () => sums.value && toFen(sums.value.paid.own - expected) >= 0
+
   /** Money may have moved: what can't be asked for anew is no longer shown. */
   const orForget = (ask: () => Promise<void>) => async () => {
     try {
@@ -86,6 +90,7 @@ export function useCheckout(order_sn: string) {
     const bill = { order_sn, pay_type: paymentType.value }
     options.value = await reqDiscounts({ ...bill, discounts: discounts.value })
     sums.value = await reqPayable({ ...bill, discounts: discounts.value })
+    if (trouble.value === unsure && isIn()) trouble.value = ''
   })
 
   /** What the discounts are taken off may have changed too. */
@@ -130,11 +135,8 @@ export function useCheckout(order_sn: string) {
 
   /** Pays what is due, or a part of it. */
   async function pay({ sum = payable.value!, ...kind }: { type: PayType; code?: string; sum?: number }) {
-    const before = sums.value!.paid.own
-    const isPaid = async () => {
-      await refreshAll().catch(() => {})
-      return sums.value && toFen(sums.value.paid.own - before - sum) >= 0
-    }
+    expected = sums.value!.paid.own + sum
+    const isPaid = () => refreshAll().then(isIn, isIn)
     unknown.value = '金额加载失败'
     const payment = { order_sn, sum, user_id: order.value?.user?.id, ...kind }
     const reply = await payOnce(() => reqPay(payment), isPaid)
@@ -151,6 +153,7 @@ export function useCheckout(order_sn: string) {
 
   async function close() {
     const lead = setOut()
+    expected = Infinity
     const isClosed = () =>
       reqCheckoutOrder({ order_sn }).then(
         ({ pay_status }) => pay_status === 1,
