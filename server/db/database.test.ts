@@ -40,6 +40,7 @@ const kitchen = `
   insert into accounts (id, name, phone, password, create_time) values (1, '刘大勇', '1', '', 0);`
 
 test('migrations that running shops have done are never renamed or rewritten: no such shop could start a newer version', () => {
+  // With each version that shops get, this number goes up, and the sum below follows.
   const landed = readdirSync(migrations).filter((name) => name < '072')
   const all = landed.sort().map((name) => `${name}\n${readFileSync(new URL(name, migrations), 'utf8')}`)
   expect(createHash('sha256').update(all.join('')).digest('hex')).toBe(
