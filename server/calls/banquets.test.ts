@@ -128,6 +128,19 @@ test('walk-ins who will have left aren’t in the way, and of several parties on
   expect(await remove('A05')).toMatchObject({ code: 0 })
 })
 
+test('a banquet finds its tables, though others are due at some of them before it has finished', async () => {
+  const { one, table, banquet, reserve, numberOf, wait } = await banquetHall()
+  const open = (name: string) => one.ask('table/open/', { id: table(name), number: 2 })
+  const order_sn = numberOf(await banquet('Y01', 10))
+  await reserve('Y12', { time: '14:30' })
+  expect(await open('Y11')).toMatchObject({ code: 0 })
+  // Y11 is free again by then, but until then the banquet needs all the others.
+  await expect(reserve('Y10', { time: '14:40' })).rejects.toThrow('该时段已有预约，请换桌或改时间')
+  expect(await open('Y10')).toMatchObject({ code: 1, data: '13:00本区预约了10桌，开台后只剩9桌，确定请再开台' })
+  wait(60)
+  expect(await one.ask('table/start/', { order_sn, num: 10 })).toMatchObject({ code: 0 })
+})
+
 test('what was agreed for a banquet is served, whatever is left of it and however few tables there are', async () => {
   const { shop, one, standard, banquet, numberOf, left, count, wait } = await banquetHall()
   count(standard.name, 3)

@@ -82,6 +82,8 @@ interface Place extends Pick<OrderRow, 'start_time' | 'stage'> {
   locked: number
 }
 
+const taken = '该时段已有预约，请换桌或改时间'
+
 /** The table must be free then, and its area must have as many tables left as the party needs. */
 function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: number, own = 0) {
   const { sql, staff, now } = shop
@@ -95,9 +97,15 @@ function ensureFree(shop: StaffedShop, table_id: number, time: number, needed: n
     refuse('该时段仍有客人，请换桌或改时间')
 
   const others = reservationsAt(shop, time).filter(({ order_id }) => order_id !== own)
-  if (others.some((other) => other.table_id === table_id)) refuse('该时段已有预约，请换桌或改时间')
+  if (others.some((other) => other.table_id === table_id)) refuse(taken)
   const { tables, reserved } = tablesAt(shop, table.area_id, time, { own, until: endOfMeal(time), moves: own > 0 })
   if (tables - reserved < needed) refuse(`该时段本区只剩${Math.max(tables - reserved, 0)}桌`)
+  // Parties that eat at the same time still find theirs without this one.
+  const isNeeded = ({ area_id, appoint_time }: Reservation) => {
+    const left = tablesAt(shop, area_id, appoint_time, { own, without: [table_id], moves: own > 0 })
+    return area_id === table.area_id && left.tables < left.reserved
+  }
+  if (others.some(isNeeded)) refuse(taken)
 }
 
 /** Guests whose table isn't free get another one, and everything else stays as it was reserved. */

@@ -34,15 +34,16 @@ export function tablesAt(
   time: number,
   { own = 0, until = time, without = [], moves }: Asked = {},
 ) {
-  const others = reservationsAt(shop, time).filter(
-    (other) => other.area_id === area_id && other.order_id !== own && other.appoint_time <= until,
-  )
+  const around = reservationsAt(shop, time).filter((other) => other.area_id === area_id && other.order_id !== own)
+  const others = around.filter(({ appoint_time }) => appoint_time <= until)
   const firsts = new Set(others.map(({ table_id }) => table_id))
+  // Nobody sits down there who would still eat when these come.
+  const kept = new Set(around.filter((other) => !others.includes(other)).map(({ table_id }) => table_id))
   const free = shop.sql.all<Pick<OrderRow, 'id' | 'start_time' | 'stage'> & { locked: number }>`
       select tables.id, locked, start_time, stage
       from tables left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = orders.id
       where area_id = ${area_id} and removed = 0`.filter(({ id, locked, start_time, stage }) => {
-    if (without.includes(id)) return false
+    if (without.includes(id) || kept.has(id)) return false
     if (firsts.has(id)) return true
     return !locked && (moves || !start_time || willHaveLeft({ start_time }, stage === 'leaving', time, shop.now()))
   })
