@@ -254,7 +254,9 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   function pay(sum: number, asked: Reckoned, closes: boolean) {
     at.payments.push({ way: 'money', left: sum })
     payFor(asked)
-    if (closes && !due('money')) close()
+    // Guests without a dish, whose money goes back, have their table still.
+    const isMeal = at.lines.length + at.gifts > 0 || at.payments.some(({ way, left }) => way === 'deposit' && left)
+    if (closes && !due('money') && isMeal) close()
     else follow()
   }
 
