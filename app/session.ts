@@ -19,9 +19,14 @@ const quickEnter = 'quickEnter'
 /** What the last successful login was made with. */
 export const readCredentials = async () => (await readSecret<Stored['quickEnter']>(quickEnter)) ?? read(quickEnter)
 
-async function keepCredentials(phone: string, password: string) {
-  if (await keepSecret(quickEnter, { phone, password })) remove(quickEnter)
+async function keepCredentials(phone: string, password: string, id?: number) {
+  if (await keepSecret(quickEnter, { phone, password, id })) remove(quickEnter)
   else write(quickEnter, { phone })
+}
+
+function forgetCredentials() {
+  remove('quickStore', quickEnter)
+  return forgetSecret(quickEnter)
 }
 
 /** Tells why something was refused: false. Without any answer it is undefined, and told only to whoever tapped. */
@@ -41,19 +46,32 @@ async function newNumber(phone: string, password: string) {
   return reply.code === 0 && reply.data.phone !== phone ? reply.data.phone : undefined
 }
 
+interface LoginOptions {
+  quiet?: boolean
+  /** Whoever the phone logs in by itself: a colleague may have their old number by now, and the same first password. */
+  id?: number
+}
+
 /** Gives the stores to choose from. When the login was refused, or not answered, the login page is open. */
-export async function login(phone: string, password: string, { quiet = false } = {}): Promise<Accepted> {
+export async function login(phone: string, password: string, { quiet, id }: LoginOptions = {}): Promise<Accepted> {
   const reply = await reqLogin({ phone, password })
-  if (reply.code !== 0) {
-    const number = reply.unanswered ? undefined : await newNumber(phone, password)
-    if (number) return login(number, password, { quiet })
+  const isAnother = reply.code === 0 && id !== undefined && reply.data.id !== id
+  if (reply.code !== 0 || isAnother) {
+    const number = reply.code !== 0 && reply.unanswered ? undefined : await newNumber(phone, password)
+    if (number) return login(number, password, { quiet, id })
+    if (reply.code === 0) {
+      await forgetCredentials()
+      toast('该手机号已换人使用，请重新登录')
+      await restart(loginPage)
+      return false
+    }
     const outcome = refused(reply, { quiet })
     if (outcome === false) remove('quickLogin')
     // Nothing stays beneath it: going back from there leaves the app.
     if (top.value?.path !== loginPage) await restart(loginPage)
     return outcome
   }
-  void keepCredentials(phone, password)
+  void keepCredentials(phone, password, reply.data.id)
   return reply.data
 }
 
@@ -130,8 +148,7 @@ function leaveSession() {
 
 export async function logout() {
   // Other tabs follow as soon as the session is gone, and fill in what they still find.
-  remove('quickStore', quickEnter)
-  await forgetSecret(quickEnter)
+  await forgetCredentials()
   leaveSession()
   await restart(loginPage)
 }
@@ -139,7 +156,7 @@ export async function logout() {
 /** Whoever has changed their own password isn't asked for it by their own phone. */
 export async function keepPassword(password: string) {
   const known = await readCredentials()
-  if (known) await keepCredentials(known.phone, password)
+  if (known) await keepCredentials(known.phone, password, known.id)
 }
 
 /** After a change of password the session in which it was asked for is the last one left. */

@@ -5,6 +5,8 @@ import { z } from 'zod'
 export interface LoginReply {
   /** Good for entering a store, for a short while. */
   token: string
+  /** Who that is: a phone number may have been handed on since they last logged in. */
+  id: number
   store: StoreChoice[]
 }
 

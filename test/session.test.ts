@@ -90,6 +90,32 @@ test.concurrent('a new phone number, and a new password in one’s own file, ask
   await phone.context().close()
 })
 
+test.concurrent('a number that was handed on lets nobody in as the colleague who has it now', async ({ expect }) => {
+  const { sql } = shop.shop
+  const number = '10000000011'
+  const phone = await atWork(number)
+  const who = () =>
+    phone.evaluate(() => (JSON.parse(localStorage.getItem('userInfo') ?? '{}') as { name?: string }).name)
+  expect(await who()).toBe('何婷')
+  // Both were given the same password to begin with.
+  sql.run`update accounts set phone = '13900000011' where phone = ${number}`
+  sql.run`update accounts set phone = ${number} where username = 'luojia'`
+  await phone.goto(shop.address)
+  await phone.waitForURL('**/pages/index/index')
+  expect(await who()).toBe('何婷')
+
+  // She leaves, and her new number goes to him too.
+  sql.run`delete from sessions where account_id = (select id from accounts where username = 'heting')`
+  sql.run`update accounts set phone = '-11' where username = 'heting'`
+  sql.run`update accounts set phone = '13900000011' where username = 'luojia'`
+  await phone.goto(shop.address)
+  await told(phone, '该手机号已换人使用，请重新登录')
+  await phone.waitForURL('**/pages/login/login*')
+  await phone.waitForTimeout(300)
+  expect(await filledIn(phone)).toEqual(['', ''])
+  await phone.context().close()
+})
+
 test.concurrent('a new password counts, also when its answer was lost', async ({ expect }) => {
   const phone = await atWork('chushi')
   await phone.open('pages/login/changePwd')

@@ -30,7 +30,7 @@ export interface Stored {
   userInfo: UserInfo
 
   // The way back into it: session.ts, login/login → login/auto. The password is here only where it could be kept safely.
-  quickEnter: { phone: string; password?: string }
+  quickEnter: { phone: string; password?: string; /** Whose they are */ id?: number }
   quickStore: number
   quickLogin: boolean
 

@@ -16,7 +16,7 @@ export function beginLogin(shop: Shop, account: number) {
   const token = newToken()
   sql.run`delete from logins where create_time < ${now() - loginLasts}`
   sql.run`insert into logins (token, account_id, create_time) values (${token}, ${account}, ${now()})`
-  return { token, store }
+  return { token, id: account, store }
 }
 
 /** Begins a session in one store; the phone signs its calls with the secret. */
