@@ -86,8 +86,10 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
   if (rule.content !== (change.content ?? rule.content)) refuse('该制度已修改，请核对后提交')
   const [least, most] = [Math.abs(rule.points), Math.abs(rule.points_float || rule.points)]
   const deducts = rule.type === pointsType.deduct
-  if (deducts === points > 0 || Math.abs(points) < least || Math.abs(points) > most)
-    refuse(least === most ? `这一条固定${toPoints(most)}分` : `请填${toPoints(least)}到${toPoints(most)}分`)
+  if (deducts === points > 0 || Math.abs(points) < least || Math.abs(points) > most) {
+    const range = least === most ? `固定${toPoints(most)}分` : `请填${toPoints(least)}到${toPoints(most)}分`
+    refuse(`${deducts ? '扣除' : '添加'}分值${range}`)
+  }
   if (change.remark.length > 200) refuse('说明最多200个字')
   if (change.pic.length > 9) refuse('照片最多9张')
 
