@@ -221,3 +221,17 @@ test('what a manager agrees to meanwhile is in the sum that is confirmed', async
   await phone.getByText('-¥50.00').waitFor()
   expect(phone.errors).toEqual([])
 })
+
+test('no other member is charged than the one who was shown', async () => {
+  const { colleague, order } = seat('A11', { 宫保鸡丁: 1 })
+  setMember(colleague, order, 1)
+  const phone = await atTable('A11')
+  await tap(phone, '收款')
+  await phone.getByText('会员付款').click()
+  await phone.getByRole('button', { name: '确认付款 ¥' }).waitFor()
+  setMember(colleague, orderById(colleague, order.id), 2)
+  await phone.getByRole('button', { name: '确认付款 ¥' }).click()
+  await told(phone, '会员已更换，请核对后重试')
+  expect(await phone.getByText('付款方式：会员余额').count()).toBe(0)
+  expect(phone.errors).toEqual([])
+})

@@ -126,8 +126,9 @@ const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGD4DwA
 /** A photo from the phone's album. */
 export const picture = (name = 'photo.png') => ({ name, mimeType: 'image/png', buffer: Buffer.from(png, 'base64') })
 
-/** A short message counts also when this machine was too busy to see it in time. */
-export const told = (phone: Phone, message: string | RegExp) => phone.getByText(message).waitFor({ state: 'attached' })
+/** A short message counts also when this machine was too busy to see it in time. What the page repeats is told as well. */
+export const told = (phone: Phone, message: string | RegExp) =>
+  phone.getByText(message).first().waitFor({ state: 'attached' })
 
 /** Taps the button of this name on whatever lies on top. */
 export const tap = (phone: Phone, name: string | RegExp) =>
