@@ -48,7 +48,7 @@ async function newNumber(phone: string, password: string) {
 
 interface LoginOptions {
   quiet?: boolean
-  /** Whoever the phone logs in by itself: a colleague may have their old number by now, and the same first password. */
+  /** Whose login this phone has kept: a colleague may have their old number by now, and the same first password. */
   id?: number
 }
 

@@ -113,6 +113,19 @@ test.concurrent('a number that was handed on lets nobody in as the colleague who
   await phone.waitForURL('**/pages/login/login*')
   await phone.waitForTimeout(300)
   expect(await filledIn(phone)).toEqual(['', ''])
+
+  // Whoever types it is who they say, until they leave as well: then what is filled in isn't theirs any more.
+  await logIn(phone, '13900000011')
+  await phone.waitForURL('**/pages/index/index')
+  sql.run`delete from sessions where account_id = (select id from accounts where username = 'luojia')`
+  sql.run`update accounts set phone = '-12' where username = 'luojia'`
+  sql.run`update accounts set phone = '13900000011' where username = 'majun'`
+  await phone.open('pages/policy/policy')
+  await phone.waitForURL('**/pages/login/login*')
+  await expect.poll(() => filledIn(phone)).toEqual(['13900000011', password])
+  await phone.getByText('我已阅读并同意').click()
+  await tap(phone, '登录')
+  await expect.poll(() => filledIn(phone)).toEqual(['', ''])
   await phone.context().close()
 })
 
