@@ -63,6 +63,8 @@ test('every form sends the field that was changed, and what belongs to it, and t
     const request = await saving
     expect([route, Object.keys(request.postDataJSON().was)]).toEqual([route, fields])
     expect([route, await (await request.response())!.json()]).toMatchObject([route, { code: 0 }])
+    // What is saved closes by itself, and would take the next page along.
+    await phone.settle()
   }
   expect(phone.errors).toEqual([])
 })

@@ -11,7 +11,7 @@ test('an owner gives a station better terms from those it has, and its cook read
   await on(owner, 'indexView').tap('后厨')
   const form = on(owner, 'chefsView')
   await form.tap('保存')
-  await owner.getByRole('dialog').getByText('请选择档口').waitFor({ state: 'attached' })
+  await owner.getByRole('status').getByText('请选择档口').waitFor({ state: 'attached' })
   await form.tap('档口')
   await form.choose('热菜')
   await form.tap('复制')

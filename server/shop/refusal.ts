@@ -15,12 +15,12 @@ export function refuseChoice(what: string, happened = '已删除'): never {
 
 export class Refusal extends Error {
   /** Whoever means it sends the same once more. */
-  asks = false
+  declare asks?: true
 }
 
 /** Tells what would follow, for somebody to say yes or no to. */
 export function ask(question: string): never {
-  throw Object.assign(new Refusal(question), { asks: true })
+  throw Object.assign(new Refusal(question), { asks: true as const })
 }
 
 /** Ends a program that can't go on: whoever started it reads in a sentence what is in the way. */
