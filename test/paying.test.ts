@@ -87,6 +87,8 @@ test('a sum that may be paid by now is not asked for again, nor is called failed
   expect(await front(phone).getByText('付款金额').isVisible()).toBe(false)
   await phone.goBack()
   await sees(phone, '未知')
+  // Whatever is on its way is lost as well.
+  await phone.getByRole('button', { name: '重试', exact: true }).last().waitFor()
   await phone.unroute('**/api/**')
   await tap(phone, '重试')
   await sees(phone, '已收齐')
@@ -96,6 +98,8 @@ test('a sum that may be paid by now is not asked for again, nor is called failed
   await scan(phone, customer.pays)
   await tap(phone, '取消')
   await sees(phone, '结果未知，请先核对是否已付款')
+  // Whatever is on its way is lost as well.
+  await phone.getByRole('button', { name: '重试', exact: true }).last().waitFor()
   await phone.unroute('**/api/**')
   await tap(phone, '重试')
   await sees(phone, '已收齐')

@@ -21,6 +21,8 @@ async function atTheMap(user: string) {
   await phone.locator('nav').getByText('桌台').click()
   await phone.getByText('时间：').waitFor({ state: 'hidden' })
   const map = phone.locator('[data-route="/pages/schedule/reservation/table"]')
+  // An area's tab leads nowhere before its tables are there.
+  await map.locator('.cell').first().waitFor()
   return {
     phone,
     table: (name: string) => map.locator('.cell', { has: phone.getByText(name, { exact: true }) }),
