@@ -316,7 +316,9 @@ create table print_jobs (
   title text not null,
   content text not null,
   employee_id integer not null references accounts,
-  create_time integer not null
+  create_time integer not null,
+  -- Which rows of a job stand in double size on paper, as a JSON list of their places in `content`.
+  large text not null default '[]'
 ) strict;
 create index print_jobs_of_store on print_jobs (store_id, id);
 

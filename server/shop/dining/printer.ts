@@ -1,46 +1,34 @@
 import dayjs from 'dayjs'
 import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
-import { toYuan } from '../money.ts'
+import { digits } from '../money.ts'
 import { due, type Due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import type { OrderRow } from '../orders/orders.ts'
+import { inOneLine, print, type Row } from './print.ts'
 import { ensureHere } from './serving.ts'
 
-interface Job {
-  order_id: number
-  title: string
-  content: string
-}
-
-/**
- * Hands a job to the shop's printers. They are not there yet: the job joins a list that a printing service
- * can work off, and nobody is told that paper came out.
- */
-const print = ({ sql, staff, now }: StaffedShop, { order_id, title, content }: Job) =>
-  sql.run`
-    insert into print_jobs (store_id, order_id, title, content, employee_id, create_time)
-    values (${staff.store_id}, ${order_id}, ${title}, ${content}, ${staff.id}, ${now()})`
-
-const heading = ({ sql, now }: StaffedShop, { table_id, people, order_sn }: OrderRow) => {
+const heading = ({ sql, now }: StaffedShop, { table_id, people, order_sn }: OrderRow): Row[] => {
   const table = sql.get<{ name: string }>`
     select areas.name || ' ' || tables.name as name from tables join areas on areas.id = area_id
     where tables.id = ${table_id}`
-  return `${table?.name ?? ''}  ${people}人\n单号 ${order_sn}\n${dayjs.unix(now()).format('YYYY-MM-DD HH:mm')}\n`
+  return [
+    { large: `${table?.name ?? ''}  ${people}人` },
+    `单号 ${order_sn}`,
+    dayjs.unix(now()).format('YYYY-MM-DD HH:mm'),
+  ]
 }
 
 const nothing = '没有可打印的菜品'
-
-const yuan = (fen: number) => toYuan(fen).toFixed(2)
 
 /** What comes off the total, and what is left of it. Before the guests sit down only their deposit is due. */
 function toPay({ discounts, received, due, isMeal }: Due) {
   const off = discounts.filter(({ inForce, sum }) => inForce && sum)
   if (!isMeal || (!off.length && !received)) return []
   return [
-    ...off.map(({ title, sum }) => `${title} -${yuan(sum)}`),
-    ...(received ? [`已收 ${yuan(received)}`] : []),
-    `应收 ${yuan(due)}`,
+    ...off.map(({ title, sum }) => `${title} -${digits(sum)}`),
+    ...(received ? [`已收 ${digits(received)}`] : []),
+    `应收 ${digits(due)}`,
   ]
 }
 
@@ -49,11 +37,10 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   const lines = shop.sql.all<{ name: string; quantity: number; amount: number }>`
     select name, quantity, amount from order_lines where order_id = ${order.id} and not ended order by stall_id, id`
   if (!lines.length) refuse(nothing)
-  const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${yuan(amount)}`)
+  const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${digits(amount)}`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
-  const sums = [`合计 ${yuan(total)}`, ...toPay(due(shop, order.id))]
-  const content = `${heading(shop, order)}${rows.join('\n')}\n${sums.join('\n')}`
-  print(shop, { order_id: order.id, title: '消费单', content })
+  const sums = [`合计 ${digits(total)}`, ...toPay(due(shop, order.id))]
+  print(shop, { order_id: order.id, title: '消费单', rows: [...heading(shop, order), ...rows, ...sums] })
   return '消费单已加入打印队列'
 }
 
@@ -95,9 +82,6 @@ const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
     from made left join stalls on stalls.id = stall_id
     order by is_side, iif(is_side, 0, stall_id), made.id`
 
-/** What takes a line of its own would read like another dish. */
-const inOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
-
 function ticketRow({ name, quantity, unit, state, remark }: TicketLine) {
   const row = `${name}  x${quantity}${unit}${state && `  ${state}`}`
   return remark.trim() ? `${row}（${inOneLine(remark)}）` : row
@@ -108,13 +92,13 @@ export function printTickets(shop: StaffedShop, order: OrderRow) {
   ensureHere(order)
   const lines = ticketLines(shop, order)
   if (!lines.length) refuse(nothing)
-  const note = order.desc.trim() && `备注：${inOneLine(order.desc)}\n`
+  const note = order.desc.trim() ? [`备注：${inOneLine(order.desc)}`] : []
   const clock = ({ time }: TicketLine) => dayjs.unix(time).format('HH:mm')
   const isFirstOrder = new Set(lines.map(clock)).size === 1
   const stations = Object.entries(Object.groupBy(lines, ({ stall }) => stall))
   for (const [title, lines = []] of stations) {
-    const rows = lines.map((line) => (isFirstOrder ? '' : `${clock(line)}  `) + ticketRow(line))
-    print(shop, { order_id: order.id, title, content: heading(shop, order) + note + rows.join('\n') })
+    const rows = lines.map((line) => ({ large: (isFirstOrder ? '' : `${clock(line)}  `) + ticketRow(line) }))
+    print(shop, { order_id: order.id, title, rows: [...heading(shop, order), ...note, ...rows] })
   }
   return `${stations.length}张区域单已加入打印队列`
 }
