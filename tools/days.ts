@@ -21,7 +21,7 @@ const [attempt, sideBySide, usual] = wanted.includes('--tests')
   : ([start, 3, nextYears] as const)
 const moments = given.length ? given.map((day) => dayjs(day)) : usual()
 
-/** A day and a month that have just begun, one that ends, and a year that ends meanwhile. */
+/** A day and a month that have just begun, one that ends, a year that ends meanwhile, and one whose first hour it is. */
 function hardest() {
   const next = dayjs().startOf('month').add(1, 'month')
   return [
@@ -29,16 +29,23 @@ function hardest() {
     next.date(3).hour(10),
     next.endOf('month').startOf('day').hour(23).minute(30),
     dayjs().endOf('year').startOf('day').hour(23).minute(58),
+    dayjs().endOf('year').add(30, 'minutes'),
   ]
 }
 
-/** Each month's first and last day, 29 February among them, at hours that change, and some days in between. */
+/**
+ * Each month's first and last day, 29 February among them, at hours that change, and some days in between. Of a year it is
+ * the first hour, whose guests came in the last one.
+ */
 function nextYears() {
   const edges = ['00:00:01', '23:59:55', '11:00', '23:58', '00:05', '18:30', '09:00']
   const month = dayjs().startOf('month')
   return Array.from({ length: 37 }, (_, index) => month.add(index, 'months'))
     .flatMap((first) => [first, first.add(6 + ((first.month() * 5) % 20), 'days'), first.endOf('month')])
-    .map((day, index) => dayjs(`${day.format('YYYY-MM-DD')} ${edges[index % edges.length]}`))
+    .map((day, index) => {
+      const date = day.format('YYYY-MM-DD')
+      return dayjs(`${date} ${date.endsWith('-01-01') ? '00:30' : edges[index % edges.length]}`)
+    })
 }
 
 /** What was said until the program ended, or until it said what was waited for. */

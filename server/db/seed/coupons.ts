@@ -1,4 +1,6 @@
+import dayjs from 'dayjs'
 import { couponType, shelf, stackable, type Stackable } from '#contract/codes.ts'
+import { endOfDay } from '../../shop/days.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 
@@ -10,7 +12,7 @@ interface Definition {
   superposition?: Stackable
   /** Days after the grant */
   validity?: number
-  /** Only this year */
+  /** Good for the calendar year, and in its first hours for the guests who came in the one before */
   thisYear?: boolean
   use_interval?: number
   status?: number
@@ -59,8 +61,8 @@ const quotas: [username: string, each: number][] = [
 
 export function seedCoupons(shop: Shop, { restaurant }: Demo) {
   const { sql, now } = shop
-  const year = new Date(now() * 1000).getFullYear()
-  const [first, last] = [new Date(year, 0, 1), new Date(year + 1, 0, 1)].map((day) => day.getTime() / 1000)
+  const first = dayjs.unix(now()).subtract(1, 'day').startOf('year').unix()
+  const last = endOfDay(dayjs.unix(now()).endOf('year'))
   const idOf = (gives: Definition['gives'], kind: 'dish' | 'category') => {
     const name = typeof gives === 'object' && kind in gives ? Object.values(gives)[0]! : undefined
     if (!name) return null
@@ -89,8 +91,8 @@ export function seedCoupons(shop: Shop, { restaurant }: Demo) {
         use_interval, validity_type, validity, use_start_time, use_end_time, status, dishes_id, class_id, share,
         create_time)
       values (${restaurant}, ${name}, ${amount ? couponType.amount : couponType.dish}, ${amount}, ${from * 100}, ${superposition}, ${issued},
-        ${use_interval}, ${coupon.thisYear ? 1 : 0}, ${validity}, ${coupon.thisYear ? first! : 0},
-        ${coupon.thisYear ? last! - 1 : 0}, ${status}, ${idOf(gives, 'dish')}, ${idOf(gives, 'category')}, ${Number(share)},
+        ${use_interval}, ${coupon.thisYear ? 1 : 0}, ${validity}, ${coupon.thisYear ? first : 0},
+        ${coupon.thisYear ? last : 0}, ${status}, ${idOf(gives, 'dish')}, ${idOf(gives, 'category')}, ${Number(share)},
         ${now() - 400 * 24 * 3600})`
     for (const [username, each] of share ? [] : quotas)
       sql.run`
