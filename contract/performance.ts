@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { DepartmentType, RuleMeasure, RuleScope, RuleState } from './codes.ts'
+import { ruleMeasure, type DepartmentType, type RuleMeasure, type RuleScope, type RuleState } from './codes.ts'
 import { body, id, isDay, list, listBy, oneOf, open, record, textUpTo, yuan } from './schema.ts'
 
 /** A rule by which people earn on top of their base pay. One of the three names tells for whom it is. */
@@ -67,7 +67,7 @@ export const performance = {
     department_id: open(id),
     stall_id: open(id),
     is_global: oneOf(0, 1, 2).describe('分红范围'),
-    type: oneOf(0, 1, 2, 3).describe('提成类型'),
+    type: oneOf(...Object.values(ruleMeasure)).describe('提成类型'),
     rules: tiers.describe('各梯度'),
     stall_rules: listBy(id, z.union([z.literal('').transform(() => 0), yuan]))
       .default({})

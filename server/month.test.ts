@@ -3,7 +3,7 @@ import { contestType, departmentType, raceType } from '#contract/codes.ts'
 import { checkoutTable, customer } from './testing/checkout.ts'
 import { percent, quietMonth, yuan } from './testing/month.ts'
 import { endContests } from './shop/contests/ending.ts'
-import { keepJobs } from './shop/people/careers.ts'
+import { keepJobs } from './shop/people/jobs.ts'
 
 test('a waitress’s and a cook’s month by hand: rules change, dishes come back, a bill stays open, a month ends', async () => {
   const base = quietMonth()

@@ -9,7 +9,12 @@ export interface Tier {
 }
 
 /** Dishes and guests are paid one by one; money brings its percentage, or a sum once the aim is reached. */
-export const paidByPiece = (type: RuleMeasure) => type === ruleMeasure.dishes || type === ruleMeasure.guests
+export const paidByPiece: Record<RuleMeasure, boolean> = {
+  [ruleMeasure.amount]: false,
+  [ruleMeasure.dishes]: true,
+  [ruleMeasure.recharge]: false,
+  [ruleMeasure.guests]: true,
+}
 
 interface Paying {
   type: RuleMeasure
@@ -21,7 +26,7 @@ export function earned({ type, tiers }: Paying, total: number, share = 100_00) {
   const rising = [...tiers].sort((one, other) => one.aim - other.aim)
   const pay = rising.map(({ aim, bonus, ratio }, place) => {
     const reached = Math.max(Math.min(total, rising[place + 1]?.aim ?? total) - aim, 0)
-    if (paidByPiece(type)) return (reached * bonus) / 100
+    if (paidByPiece[type]) return (reached * bonus) / 100
     if (ratio === tierPay.percentage) return (reached * bonus) / 100_00
     return total > 0 && total >= aim ? bonus : 0
   })

@@ -5,7 +5,8 @@ import { sharesToRenew } from '../shop/pay/shares.ts'
 import { ensureLong, hashPassword } from '../shop/passwords.ts'
 import { colleagues, fileForm, fileOf, saveFile } from '../shop/people/files.ts'
 import { dismiss, hire } from '../shop/people/hiring.ts'
-import { jobForm, saveJob, serveTables, tablesForm, tablesServedBy } from '../shop/people/jobs.ts'
+import { jobForm, saveJob } from '../shop/people/job-form.ts'
+import { serveTables, tablesForm, tablesServedBy } from '../shop/people/served-tables.ts'
 import type { StaffFilter } from '../shop/people/staff.ts'
 
 // Whoever manages asks under another path, and reads the same.

@@ -14,6 +14,7 @@ export type { Part }
 /**
  * SQL as tagged templates: what stands in `${}` is always bound, never pasted in.
  * The caller names the row's type, since only the query knows it.
+ * A bound number is a real one: `${5} / 2` is 2.5, while `5 / 2` is 2.
  */
 export interface Sql {
   all<Row>(query: TemplateStringsArray, ...values: (Value | Part)[]): Row[]

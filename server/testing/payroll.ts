@@ -148,7 +148,7 @@ function payFor(items: Item[]) {
 function earned({ steps, whom }: Agreement, person: number, total: number) {
   const sum = steps.reduce((all, { from, brings, as }, place) => {
     const above = Math.max(Math.min(total, (steps[place + 1]?.from ?? Infinity) * 100) - from * 100, 0)
-    if (as === 'percent') return all + (above * brings) / 100
+    if (as === 'percent') return all + (above * Math.round(brings * 100)) / 100_00
     if (as === 'each') return all + above * brings
     return all + (total > 0 && total >= from * 100 ? brings * 100 : 0)
   }, 0)

@@ -2,7 +2,7 @@ import { departmentType, dishKind } from '#contract/codes.ts'
 import { attributes } from '../../shop/menu/attributes.ts'
 import { searchKeys } from '../../shop/menu/pinyin.ts'
 import type { Shop } from '../../shop/shop.ts'
-import { keepJobs } from '../../shop/people/careers.ts'
+import { keepJobs } from '../../shop/people/jobs.ts'
 import type { Demo } from './index.ts'
 import { noodleBarMenu, restaurantMenu, type MenuItem } from './menu.ts'
 

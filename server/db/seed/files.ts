@@ -1,5 +1,5 @@
 import { saveFile } from '../../shop/people/files.ts'
-import { serveTables } from '../../shop/people/jobs.ts'
+import { serveTables } from '../../shop/people/served-tables.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 import { personOf } from './persona.ts'

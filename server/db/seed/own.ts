@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { keepJobs } from '../../shop/people/careers.ts'
+import { keepJobs } from '../../shop/people/jobs.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { addPositions } from './people.ts'
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { quietMonth } from '../../testing/month.ts'
-import { keepJobs } from '../people/careers.ts'
+import { keepJobs } from '../people/jobs.ts'
 import { endContests } from './ending.ts'
 
 test('whoever leaves or moves after the last day has won what they won, and who comes to a station shares in nothing of before', async () => {

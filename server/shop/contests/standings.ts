@@ -3,7 +3,7 @@ import { newMembersBy, rechargesBy } from '../figures/members.ts'
 import type { Period } from '../figures/periods.ts'
 import { marginOf, salesBy, salesOfStations } from '../figures/sales.ts'
 import { toYuan } from '../money.ts'
-import { jobsWithin, type Stint } from '../people/careers.ts'
+import { jobsWithin, type Stint } from '../people/jobs.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** Somebody's place in a contest. */

@@ -2,7 +2,7 @@ import { lineStatus, periodKind, type LineStatus } from '#contract/codes.ts'
 import type { DishSales, StallSales } from '#contract/figures.ts'
 import { toYuan } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
-import type { Stint } from '../people/careers.ts'
+import type { Stint } from '../people/jobs.ts'
 import type { ActingShop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 

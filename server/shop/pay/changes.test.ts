@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { percent, quietMonth, yuan } from '../../testing/month.ts'
-import { keepJobs } from '../people/careers.ts'
+import { keepJobs } from '../people/jobs.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 
 test('new terms in mid-month go on from what was reached, and pay nothing again', async () => {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { dividendKind, orderType, ruleMeasure, ruleScope, type OrderType } from '#contract/codes.ts'
+import { dividendKind, ruleMeasure, ruleScope, type DividendKind, type RuleMeasure } from '#contract/codes.ts'
 import type { Listener } from '../listener.ts'
 import type { ActingShop } from '../shop.ts'
 import { countedSince, countOf, payFor, tallyOf } from './counts.ts'
@@ -19,7 +19,6 @@ interface Credit {
 interface CountedOrder {
   id: number
   store_id: number
-  type: OrderType
   /** When it counts, as in all figures; and in which month, as YYYYMM */
   time: number
   month: string
@@ -29,6 +28,7 @@ interface CountedOrder {
   /** Whose business it is */
   server_id: number
   recharge: number
+  dishes: Dish[]
 }
 
 interface Dish {
@@ -40,9 +40,9 @@ interface Dish {
   hundredths: number
 }
 
-function countedOrder({ sql }: ActingShop, order_id: number): CountedOrder {
-  const order = sql.get<Omit<CountedOrder, 'month'>>`
-    select id, store_id, type, counted_time as time,
+function countedOrder(shop: ActingShop, order_id: number): CountedOrder {
+  const order = shop.sql.get<Omit<CountedOrder, 'month' | 'dishes'>>`
+    select id, store_id, counted_time as time,
       people, coalesce((
         select sum(amount) from received_and_rounded
         where channel <> 'rounding' and order_id in (
@@ -50,7 +50,7 @@ function countedOrder({ sql }: ActingShop, order_id: number): CountedOrder {
       coalesce(server_id, employee_id) as server_id,
       coalesce((select sold from recharges_sold where order_id = orders.id), 0) as recharge
     from orders where id = ${order_id}`!
-  return { ...order, month: dayjs.unix(order.time).format('YYYYMM') }
+  return { ...order, month: dayjs.unix(order.time).format('YYYYMM'), dishes: dishesOf(shop, order_id) }
 }
 
 /** What was sold, as long as it is: what a coupon gave, too, but not what costs nothing. */
@@ -63,35 +63,51 @@ const dishesOf = ({ sql }: ActingShop, order_id: number) =>
 /** The most that a rule pays for one guest or dish. */
 const highestOf = ({ tiers }: Rule) => Math.max(1, ...tiers.map(({ bonus }) => bonus))
 
-/** Their number is only typed in: no more of them count than have paid what they bring somebody. */
-const guestsOf = ({ people, paid }: CountedOrder, rule: Rule) =>
-  Math.max(0, Math.min(people, Math.floor(paid / highestOf(rule))))
+/** Their number is only typed in: no more of them count than have paid what they bring somebody, and none without a dish. */
+const guestsOf = ({ people, paid, dishes }: CountedOrder, rule: Rule) =>
+  dishes.length ? Math.max(0, Math.min(people, Math.floor(paid / highestOf(rule)))) : 0
 
 /** In hundredths. No dish brings anybody more than its price: of what costs next to nothing, next to nothing counts. */
 const portionsOf = ({ hundredths, amount }: Dish, rule: Rule) =>
   Math.min(hundredths, Math.floor((amount * 100) / highestOf(rule)))
 
-function creditsOf({ rule, employee_id }: Claim, order: CountedOrder, dishes: Dish[]): Credit[] {
-  const { type, is_global, stall_id } = rule
-  const money = (amount: number, counted = amount): Credit => ({ line_id: null, amount, counted })
-  if (order.type === orderType.recharge) return type === ruleMeasure.recharge ? [money(order.recharge)] : []
-  if (type === ruleMeasure.recharge) return []
+type Worth = Pick<Credit, 'amount' | 'counted'>
 
-  const count = (dish: Dish) => (type === ruleMeasure.dishes ? portionsOf(dish, rule) : dish.amount)
-  if (stall_id)
-    return dishes
-      .filter((dish) => dish.stall_id === stall_id)
-      .map((dish) => ({ line_id: dish.id, amount: dish.amount, counted: count(dish) }))
-  if (is_global === ruleScope.own && order.server_id !== employee_id) return []
-  if (type === ruleMeasure.guests) return [money(0, dishes.length ? guestsOf(order, rule) * 100 : 0)]
-  const made = is_global === ruleScope.kitchen ? dishes.filter((dish) => !dish.is_product) : dishes
-  const sum = (of: (dish: Dish) => number) => made.reduce((all, dish) => all + of(dish), 0)
-  return [
-    money(
-      sum(({ amount }) => amount),
-      sum(count),
-    ),
-  ]
+/** Which dividend it is, but for those who cook: theirs are for dishes. And what it counts of a dish, or of a whole order. */
+type Measure = { earns: DividendKind } & (
+  | { ofDish: (dish: Dish, rule: Rule) => number }
+  | { ofOrder: (order: CountedOrder, rule: Rule) => Worth }
+)
+
+const measures: Record<RuleMeasure, Measure> = {
+  [ruleMeasure.amount]: { earns: dividendKind.orders, ofDish: ({ amount }) => amount },
+  [ruleMeasure.dishes]: { earns: dividendKind.dishes, ofDish: portionsOf },
+  [ruleMeasure.recharge]: {
+    earns: dividendKind.recharges,
+    ofOrder: ({ recharge }) => ({ amount: recharge, counted: recharge }),
+  },
+  [ruleMeasure.guests]: {
+    earns: dividendKind.guests,
+    ofOrder: (order, rule) => ({ amount: 0, counted: guestsOf(order, rule) * 100 }),
+  },
+}
+
+const sumOf = <Field extends string>(field: Field, items: Record<Field, number>[]) =>
+  items.reduce((sum, item) => sum + item[field], 0)
+
+function creditsOf({ rule, employee_id }: Claim, order: CountedOrder): Credit[] {
+  const { type, is_global, stall_id } = rule
+  const measure = measures[type]
+  if (!stall_id && is_global === ruleScope.own && order.server_id !== employee_id) return []
+  if ('ofOrder' in measure) return [{ line_id: null, ...measure.ofOrder(order, rule) }]
+
+  const isTheirs = (dish: Dish) =>
+    stall_id ? dish.stall_id === stall_id : is_global !== ruleScope.kitchen || !dish.is_product
+  const credits = order.dishes
+    .filter(isTheirs)
+    .map((dish) => ({ line_id: dish.id, amount: dish.amount, counted: measure.ofDish(dish, rule) }))
+  if (stall_id) return credits
+  return [{ line_id: null, amount: sumOf('amount', credits), counted: sumOf('counted', credits) }]
 }
 
 interface Booked extends Credit {
@@ -139,9 +155,8 @@ function bring(shop: ActingShop, order_id: number, isSettling = false) {
   const booked = bookedOn(shop, order_id)
   if (!booked.length && !isSettling) return
   const order = countedOrder(shop, order_id)
-  const dishes = dishesOf(shop, order_id)
   for (const [tally, claims] of claimsTo(shop, order, booked, isSettling)) {
-    const credits = creditsOf(claims[0]!, order, dishes)
+    const credits = creditsOf(claims[0]!, order)
     const earlier = booked.filter((entry) => entry.tally === tally)
     for (const line_id of new Set([...earlier, ...credits].map((credit) => credit.line_id))) {
       const credit = credits.find((credit) => credit.line_id === line_id) ?? { line_id, amount: 0, counted: 0 }
@@ -154,15 +169,21 @@ function bring(shop: ActingShop, order_id: number, isSettling = false) {
 }
 
 export const earningKindOf = ({ stall_id, is_global, type }: Rule) =>
-  stall_id || is_global === ruleScope.kitchen
-    ? dividendKind.dishes
-    : type === ruleMeasure.recharge
-      ? dividendKind.recharges
-      : type === ruleMeasure.guests
-        ? dividendKind.guests
-        : dividendKind.orders
+  stall_id || is_global === ruleScope.kitchen ? dividendKind.dishes : measures[type].earns
 
-/** A credit is new, or counts for something else: everybody gets the difference that this makes to their month. */
+/**
+ * A credit is new, or counts for something else: everybody gets the difference that this makes to their month.
+ *
+ * From 110 yuan on there are 50 for a waitress. She has three meals, and a dish of the first one comes back. Their `tally` is
+ * that of her month:
+ *   meal    step     counted  total   sum
+ *   first   earned     60.00   60.00     0
+ *   second  earned     42.00  102.00     0
+ *   third   earned     42.00  144.00    50  here the bonus is reached …
+ *   first   changed   -42.00  102.00   -50  … and no longer, now that the first one counts for 18
+ * For the last row, all from the first meal on is reckoned twice: `done` as it counted, 60 + 42 + 42, and `since` as it does
+ * now, 18 + 42 + 42. `before` is what her month had come to until then. What differs is booked on the meal that has changed.
+ */
 function count(
   shop: ActingShop,
   order: CountedOrder,
@@ -180,8 +201,8 @@ function count(
   const done = ids.length ? countedSince(shop, tally, Math.min(...ids)) : []
   const earners = Object.fromEntries(claims.map(({ rule, employee_id }) => [employee_id, { rule }]))
   const since = [{ counted, earners }, ...done.slice(1)]
-  const before = countOf(shop, tally) - sumOf(done)
-  const total = before + sumOf(since)
+  const before = countOf(shop, tally) - sumOf('counted', done)
+  const total = before + sumOf('counted', since)
   const [was, is] = [payFor(done, before), payFor(since, before)]
 
   for (const [id, pay] of Object.entries(is)) {
@@ -203,8 +224,6 @@ function count(
     }
   }
 }
-
-const sumOf = (done: { counted: number }[]) => done.reduce((sum, { counted }) => sum + counted, 0)
 
 function write(
   shop: ActingShop,

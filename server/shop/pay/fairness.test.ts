@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { quietMonth, yuan } from '../../testing/month.ts'
-import { keepJobs } from '../people/careers.ts'
+import { keepJobs } from '../people/jobs.ts'
 
 test('paid by the piece, a dish brings a cook no more than its price', async () => {
   const base = quietMonth()

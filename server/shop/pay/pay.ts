@@ -1,6 +1,6 @@
 import { departmentType, rewardKind, type DepartmentType, type EarningKind } from '#contract/codes.ts'
 import type { Period } from '../figures/periods.ts'
-import { jobsWithin } from '../people/careers.ts'
+import { jobsWithin } from '../people/jobs.ts'
 import type { ActingShop } from '../shop.ts'
 import { basePayIn } from './base-pay.ts'
 

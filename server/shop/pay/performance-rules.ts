@@ -1,6 +1,6 @@
 import type { RuleMeasure, RuleScope } from '#contract/codes.ts'
 import type { Tier } from '#contract/rules/pay-tiers.ts'
-import { jobsAt } from '../people/careers.ts'
+import { jobsAt } from '../people/jobs.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** What somebody earns on top of their base pay; `payOf` tells how much. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { percent, quietMonth, yuan } from '../../testing/month.ts'
-import { keepJobs } from '../people/careers.ts'
+import { keepJobs } from '../people/jobs.ts'
 
 test('each dish counts once, in the month that has its dividends, whatever rules take each other’s place', async () => {
   const base = quietMonth()

@@ -70,5 +70,5 @@ function partOf({ type, tiers }: Rule, { from, to }: Period) {
   const aim = Math.min(...tiers.map((tier) => tier.aim))
   const month = dayjs.unix(from)
   const part = Math.min(daysBetween(from, to) / month.daysInMonth(), 1)
-  return paidByPiece(type) ? Math.ceil((aim * part) / 100) * 100 : Math.round(aim * part)
+  return paidByPiece[type] ? Math.ceil((aim * part) / 100) * 100 : Math.round(aim * part)
 }

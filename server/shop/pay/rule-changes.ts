@@ -126,7 +126,7 @@ function ensureUnused(shop: StaffedShop, id: number, targets: number) {
 function tiersOf({ type, rules }: NewRule): Tier[] {
   const tiers = Object.entries(rules).map(([aim, { bonus, ratio }]) => {
     if (ratio === undefined) return refuse('请选择“奖金”或“提成比例”')
-    if (ratio === tierPay.percentage && paidByPiece(type)) refuse('客流量和出菜数量只能设置奖金')
+    if (ratio === tierPay.percentage && paidByPiece[type]) refuse('客流量和出菜数量只能设置奖金')
     if (ratio === tierPay.percentage && bonus > 100_00) refuse('提成比例不能超过100%')
     return { aim: Number(aim), bonus, ratio }
   })

@@ -5,11 +5,11 @@ import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { accountWith, freeNumber, phoneFrom, storesOf } from './accounts.ts'
 import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
-import { keepJobs } from './careers.ts'
-import { leaveTables } from './jobs.ts'
+import { keepJobs } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
 import { endRules } from './ending-rules.ts'
 import { endPay, resumePay } from './salary.ts'
+import { leaveTables } from './served-tables.ts'
 import { decidesOn, findStaff } from './staff.ts'
 
 /**

@@ -1,105 +1,66 @@
-import dayjs from 'dayjs'
-import { departmentType } from '#contract/codes.ts'
-import { checkDiscount } from '../discount.ts'
-import { refuse, refuseChoice } from '../refusal.ts'
-import type { StaffedShop } from '../shop.ts'
-import { keepJobs } from './careers.ts'
-import { findJob, findJobHere, type Employee } from './files.ts'
-import { ensureOwner, findPosition } from './positions.ts'
-import { agreeOnPay, basePayOf } from './salary.ts'
-import { decidesOn } from './staff.ts'
+import type { ActingShop, Shop } from '../shop.ts'
 
-interface Job {
-  id: number
-  department_id?: number
-  discount?: number
-  /** Fen, by "0" or the day from which it counts; an empty list changes nothing */
-  salary: Record<string, number | undefined>
-  table?: number[]
-  stall_id?: number
+/** What somebody does or did here, from one moment up to another. */
+export interface Job {
+  account_id: number
+  department_id: number | null
+  stall_id: number | null
+  start_time: number
+  /** None as long as it lasts */
+  end_time: number | null
 }
 
-/** A job as its form would send all of it. */
-export function jobForm(shop: StaffedShop, id: number) {
-  const employee = findJob(shop, id)
-  return {
-    department_id: employee.department_id ?? '',
-    discount: employee.discount ?? '',
-    stall_id: employee.stall_id ?? '',
-    ...tablesForm(shop, id),
-    salary: Object.fromEntries(
-      Object.entries(basePayOf(shop, employee).list).map(([since, pay]) => [
-        since === '0' ? since : dayjs.unix(Number(since)).format('YYYY-MM-DD'),
-        pay,
-      ]),
-    ),
-    insurance: '',
-    fund: '',
-  }
-}
-
-export const tablesForm = (shop: StaffedShop, id: number) => ({ table: tablesServedBy(shop, id).map(({ id }) => id) })
-
-/** What somebody does here and earns. Tells what they should know who saved it. */
-export function saveJob(shop: StaffedShop, { id, discount, salary, ...work }: Job) {
-  const { sql, staff } = shop
-  const employee = findJob(shop, id)
-  checkDiscount((discount ?? 0) * 100)
-  if (work.department_id) assign(shop, employee, work.department_id, work)
+/**
+ * Writes down what has changed in `staff`: whoever changes a position or a station there, hires or lets go calls this after
+ * it. A first position counts from the hiring.
+ */
+export function keepJobs({ sql, now }: Shop) {
+  const time = now()
   sql.run`
-    update staff set discount = ${discount ?? null} where account_id = ${id} and store_id = ${staff.store_id}`
-  const isPaid = Object.keys(salary).length > 0 && agreeOnPay(shop, employee, salary)
-  return isPaid ? '以前月份的底薪不变' : ''
-}
-
-/** The front hall serves tables, the kitchen works at stations: in another department, what no longer fits is gone. */
-function assign(shop: StaffedShop, employee: Employee, position: number, { table, stall_id }: Partial<Job>) {
-  const { sql, staff } = shop
-  const { account_id, department_type } = employee
-  const { type, level } = findPosition(shop, position)
-  if (level > staff.level) refuse('不能安排比自己更高的职位')
-  if (position !== employee.department_id && !decidesOn(shop, { department_id: position, level }))
-    refuse('不能安排与自己同级的职位，请联系上级')
-  const station = type === departmentType.kitchen ? (stall_id ?? employee.stall_id) : null
-  if (station && !sql.get`select 1 from stalls where id = ${station} and store_id = ${staff.store_id} and removed = 0`)
-    refuseChoice('档口')
+    update jobs set department_id = staff.department_id, stall_id = staff.stall_id from staff
+    where staff.account_id = jobs.account_id and staff.store_id = jobs.store_id and end_time is null
+      and (jobs.department_id is null or start_time = ${time})`
   sql.run`
-    update staff set department_id = ${position}, stall_id = ${station}
-    where account_id = ${account_id} and store_id = ${staff.store_id}`
-  keepJobs(shop)
-  if (type === departmentType.hall && table) allotTables(shop, account_id, table)
-  else if (type !== department_type) leaveTables(shop, account_id)
-  ensureOwner(shop)
-}
-
-/** Replaces the tables that somebody serves. Managers may look after some too; only who cooks can't. */
-export function serveTables(shop: StaffedShop, id: number, tables: number[]) {
-  if (findJobHere(shop, id).department_type === departmentType.kitchen && tables.length) refuse('后厨员工不能负责桌台')
-  allotTables(shop, id, tables)
-}
-
-/** Nobody serves these tables for them any more; the guests who sit there now stay their business. */
-export function leaveTables(shop: StaffedShop, id: number) {
-  const { sql, staff } = shop
+    update jobs set end_time = ${time}
+    where end_time is null and not exists (
+      select 1 from staff
+      where account_id = jobs.account_id and store_id = jobs.store_id
+        and department_id is jobs.department_id and stall_id is jobs.stall_id)`
   sql.run`
-    update orders set server_id = ${id}
-    where id in (select order_id from tables where store_id = ${staff.store_id}) and server_id is null
-      and (select server_id from meals where meals.id = orders.id) = ${id}`
-  allotTables(shop, id, [])
+    insert or replace into jobs (account_id, store_id, department_id, stall_id, start_time)
+    select account_id, store_id, department_id, stall_id, ${time} from staff
+    where not exists (
+      select 1 from jobs where account_id = staff.account_id and store_id = staff.store_id and end_time is null)`
 }
 
-function allotTables({ sql, staff }: StaffedShop, id: number, tables: number[]) {
-  sql.run`
-    delete from served_tables
-    where account_id = ${id} and table_id in (select id from tables where store_id = ${staff.store_id})`
-  sql.run`
-    insert into served_tables (table_id, account_id)
-    select id, ${id} from tables
-    where store_id = ${staff.store_id} and removed = 0 and id in (select value from json_each(${JSON.stringify(tables)}))`
+/** Who worked in this store at a moment, and as what. */
+export const jobsAt = ({ sql, staff }: ActingShop, time: number) =>
+  sql.all<Job>`
+    select account_id, department_id, stall_id, start_time, end_time from jobs
+    where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
+    order by account_id`
+
+/** Somebody's time at a station */
+export interface Stint {
+  stall_id: number
+  from: number
+  to: number
 }
 
-export const tablesServedBy = ({ sql, staff }: StaffedShop, id: number) =>
-  sql.all<{ id: number; name: string; area_name: string }>`
-    select tables.id, tables.name, areas.name as area_name
-    from served_tables join tables on tables.id = table_id join areas on areas.id = area_id
-    where account_id = ${id} and tables.store_id = ${staff.store_id} order by tables.id`
+/**
+ * As what everybody worked in this store within a period, for a query's `from`: the job that they had as it ended, or their
+ * last one before, and in `stints` their stations until then, as JSON. Beside `max()`, SQLite takes a group's other columns
+ * from the row that has it.
+ */
+export const jobsWithin = ({ sql, staff }: ActingShop, { from, to }: { from: number; to: number }) =>
+  sql.part`(
+    select account_id, department_id, stall_id,
+      -- Pay may have been agreed for days before the hiring: then it is the first one.
+      max(iif(start_time < ${to}, start_time, -start_time)) as latest,
+      start_time < ${to} and coalesce(end_time >= ${to}, 1) as stayed,
+      (select json_group_array(json_object('stall_id', stall_id,
+          'from', max(start_time, ${from}), 'to', min(coalesce(end_time, ${to}), ${to})))
+        from jobs as earlier
+        where earlier.account_id = jobs.account_id and earlier.store_id = jobs.store_id and stall_id is not null
+          and start_time < ${to} and coalesce(end_time > ${from}, 1)) as stints
+    from jobs where store_id = ${staff.store_id} group by account_id)`

@@ -5,7 +5,7 @@ import { toYuan } from '../money.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
-interface Job {
+interface Hired {
   account_id: number
   /** First day of work in this store */
   entry_time: number
@@ -30,7 +30,7 @@ const tiersAfter = ({ sql, staff }: StaffedShop, account_id: number, time: numbe
     where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${time} order by start_time`
 
 /** What was agreed since somebody's first day of work, which has the key "0". */
-export function basePayOf(shop: StaffedShop, job: Job): BasePay {
+export function basePayOf(shop: StaffedShop, job: Hired): BasePay {
   const tiers = agreedTiers(shop, job).map(({ start_time, amount }) => [
     start_time === job.entry_time ? 0 : start_time,
     toYuan(amount),
@@ -38,7 +38,7 @@ export function basePayOf(shop: StaffedShop, job: Job): BasePay {
   return { list: Object.fromEntries(tiers), current: toYuan(basePay(shop, job.account_id, shop.now())) }
 }
 
-function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Job): Tier[] {
+function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Hired): Tier[] {
   const first = { start_time: entry_time, amount: basePay(shop, account_id, entry_time) }
   return [first, ...tiersAfter(shop, account_id, entry_time)].filter(({ amount }, place) => place || amount)
 }
@@ -47,7 +47,7 @@ function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Job): Tier[]
  * Replaces what was agreed since the first day of work, as far as it isn't over and paid; tells whether some of it is.
  * `salary` is in fen, by "0" or the day from which it counts; what has no amount is taken away.
  */
-export function agreeOnPay(shop: StaffedShop, job: Job, salary: Record<string, number | undefined>) {
+export function agreeOnPay(shop: StaffedShop, job: Hired, salary: Record<string, number | undefined>) {
   const { account_id, entry_time } = job
   const wanted = Object.entries(salary).flatMap(([day, amount]) => {
     if (amount === undefined) return []
@@ -69,7 +69,7 @@ export function agreeOnPay(shop: StaffedShop, job: Job, salary: Record<string, n
  * Somebody began on another day than was written down: the pay of the first day goes along. Whoever has been away began anew
  * when they came back; their very first day is only written down.
  */
-export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Job, to: number) {
+export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Hired, to: number) {
   const { sql, staff } = shop
   const away = absencesOf(shop, account_id).at(-1)
   if (away && to < away.start_time) return
@@ -136,7 +136,7 @@ export function endPay({ sql, staff, now }: StaffedShop, account_id: number) {
 }
 
 /** … unless they come back before that. Later, the days between stay unpaid, whatever is agreed. */
-export function resumePay({ sql, staff, now }: StaffedShop, { account_id, entry_time }: Job) {
+export function resumePay({ sql, staff, now }: StaffedShop, { account_id, entry_time }: Hired) {
   const today = dayjs.unix(now()).startOf('day').unix()
   sql.run`
     delete from base_pay where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${now()}`

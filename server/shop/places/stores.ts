@@ -3,7 +3,7 @@ import type { Store } from '#contract/stores.ts'
 import { nameFrom } from '../names.ts'
 import { storesOf } from '../people/accounts.ts'
 import { inStore } from '../people/access.ts'
-import { keepJobs } from '../people/careers.ts'
+import { keepJobs } from '../people/jobs.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 

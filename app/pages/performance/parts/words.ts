@@ -1,4 +1,4 @@
-import { ruleMeasure, ruleScope, tierPay } from '#contract/codes.ts'
+import { ruleMeasure, ruleScope, tierPay, type RuleMeasure } from '#contract/codes.ts'
 import type { Performance, TierText } from '#contract/performance.ts'
 
 /** How pages speak of a rule: what it counts, from where on, and what comes after that. */
@@ -10,21 +10,38 @@ interface Words {
   unit: string
   /** Before what a further tier asks for */
   over: string
+  /** What a tier pays that pays no percentage, if not "奖金" */
+  sum?: string
 }
 
-const dishAmount = { name: '出菜金额', target: '基本出菜金额', unit: '元' }
-const dishCount = { name: '出菜数量', unit: '例', over: '出菜数量达到' }
-
-export function wordsOf({ type, is_global, stall_name }: Performance): Words {
-  if (type === ruleMeasure.dishes) return { ...dishCount, target: stall_name ? '目标出菜数量' : '出菜数量' }
-  if (type === ruleMeasure.guests)
-    return { name: '客流量人数', brief: '客流量', target: '客流量人数', unit: '人', over: '超出目标客流量人数' }
-  if (type === ruleMeasure.recharge)
-    return { name: '充值金额', target: '目标充值订单金额', unit: '元', over: '业绩达到' }
-  if (stall_name) return { ...dishAmount, over: '业绩超出目标' }
-  if (is_global === ruleScope.kitchen) return { ...dishAmount, over: '超出业绩目标' }
-  return { name: '消费金额', target: '目标服务订单金额', unit: '元', over: '超出业绩目标' }
+const wordsFor: Record<RuleMeasure, (rule: Performance) => Words> = {
+  [ruleMeasure.amount]: ({ is_global, stall_name }) => {
+    if (!stall_name && is_global !== ruleScope.kitchen)
+      return { name: '消费金额', target: '目标服务订单金额', unit: '元', over: '超出业绩目标' }
+    const over = stall_name ? '业绩超出目标' : '超出业绩目标'
+    return { name: '出菜金额', target: '基本出菜金额', unit: '元', over }
+  },
+  [ruleMeasure.dishes]: ({ stall_name }) => {
+    const target = stall_name ? '目标出菜数量' : '出菜数量'
+    return { name: '出菜数量', target, unit: '例', over: '出菜数量达到' }
+  },
+  [ruleMeasure.recharge]: () => ({
+    name: '充值金额',
+    target: '目标充值订单金额',
+    unit: '元',
+    over: '业绩达到',
+  }),
+  [ruleMeasure.guests]: () => ({
+    name: '客流量人数',
+    brief: '客流量',
+    target: '客流量人数',
+    unit: '人',
+    over: '超出目标客流量人数',
+    sum: '奖金/人',
+  }),
 }
+
+export const wordsOf = (rule: Performance) => wordsFor[rule.type](rule)
 
 export const measureOf = (rule: Performance) => {
   const { name, brief = name } = wordsOf(rule)

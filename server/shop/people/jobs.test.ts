@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { testShop } from '../../testing.ts'
-import { jobsAt } from './careers.ts'
+import { jobsAt } from './jobs.ts'
 
 test('a job is kept with its days: hired, promoted, sent to the kitchen, let go, and back again', async () => {
   const { shop, phone } = testShop()
