@@ -31,7 +31,8 @@ export default defineConfig({
   optimizeDeps: { entries: ['index.html', 'components/**/*.vue'], include: ['vant/es'] },
   server: { port: 5173, proxy: { '/api': server, '/pictures': server, '/pay': server } },
   build: {
-    outDir: '../build/app',
+    // Beside the one that phones are served from: tools/prepare.js brings it there.
+    outDir: '../build/next',
     emptyOutDir: true,
     target: 'es2022',
     rolldownOptions: {

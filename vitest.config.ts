@@ -32,6 +32,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['test/**/*.test.ts'],
+          globalSetup: 'test/build.ts',
           setupFiles: 'test/clock.ts',
           testTimeout,
           hookTimeout: testTimeout,

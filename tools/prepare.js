@@ -1,9 +1,11 @@
-// Makes a fresh clone ready: installs the packages, builds the app, finds a browser. Each only when something changed.
+// Makes a fresh clone ready: installs the packages, builds the app and, with `--browser`, finds one. Each only when
+// something changed. `--packages` leaves it at those.
 // Plain JavaScript, since it runs on whatever Node the machine has, before ours is there.
 import { spawn } from 'node:child_process'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
 import { findBrowser } from './browser.js'
+import { exchange } from './build/exchange.js'
 
 const time = (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
 const newest = (path) =>
@@ -26,7 +28,9 @@ const wanted = JSON.stringify(
 
 const isOutdated = () => time('package-lock.json') > time(listed)
 const lacksPackages = () => isOutdated() || !existsSync(installed)
-const lacksApp = () => Math.max(...sources.map(newest)) > time(built) || readFileSync(built, 'utf8') !== wanted
+const lacksApp = () =>
+  !process.argv.includes('--packages') &&
+  (Math.max(...sources.map(newest)) > time(built) || readFileSync(built, 'utf8') !== wanted)
 const lacksBrowser = () => process.argv.includes('--browser') && !findBrowser()
 
 // Whoever may only read here can start all the same, once somebody else has prepared it.
@@ -88,12 +92,16 @@ if (lacksPackages()) {
 
 if (lacksApp()) {
   console.log('正在生成手机应用…')
-  rmSync(built, { force: true })
   // What is changed while the app is being built isn't in it.
-  const begun = new Date()
+  const begun = Date.now()
+  // Tests have another one, with which phones would get the libraries as they are for developers.
+  process.env.NODE_ENV = 'production'
   await run('node_modules/.bin/node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
+  const lastBegun = time(built)
+  rmSync(built, { force: true })
+  exchange('build/next', 'build/app', { begun, lastBegun })
   writeFileSync(built, wanted)
-  utimesSync(built, begun, begun)
+  utimesSync(built, begun / 1000, begun / 1000)
 }
 
 if (lacksBrowser()) {

@@ -12,13 +12,16 @@ const pauses = 2000 + 1000
 export async function firstLoad(shop: RunningShop) {
   const least = await paint(shop, shop.address.replace('/app', '/floor'))
   const app = await paint(shop, `${shop.address}/`)
-  const gzip = readdirSync('build/app/assets').filter((name) => name.endsWith('.js.gz'))
+  // Files of earlier builds lie there, too.
+  const { mtimeMs: newest } = statSync('build/settings.json')
+  const gzip = readdirSync('build/app/assets')
+    .filter((name) => name.endsWith('.js.gz'))
+    .map((name) => statSync(`build/app/assets/${name}`))
+    .filter(({ mtimeMs }) => mtimeMs === newest)
   return {
     'first words, ms': beside(app.ms, least.ms),
     'script before them, KB compressed': { app: Math.round(app.script / 1024) },
-    'all script, KB gzip': {
-      app: Math.round(gzip.reduce((sum, name) => sum + statSync(`build/app/assets/${name}`).size, 0) / 1024),
-    },
+    'all script, KB gzip': { app: Math.round(gzip.reduce((sum, { size }) => sum + size, 0) / 1024) },
     'the workbench can be used, ms after the pauses': beside(await workbench(shop), least.ms),
   }
 }
