@@ -60,6 +60,7 @@ export interface Booked {
   book_type: 0 | 1
   /** Banquet only: the chosen meal standard, and what is charged per table */
   standard_id: number
+  standard_name: string
   standard: number
   /** Banquet only: spare tables */
   prepare_number: number

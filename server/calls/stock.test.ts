@@ -149,7 +149,8 @@ test('side dishes count with their dish; where they have run out, whoever orders
   // The next guests haven't heard of it; of a banquet it was agreed long ago.
   const next = await checkoutTable({ base, table: 'A06' })
   await expect(next.order({ 清蒸鲈鱼: 1 })).rejects.toThrow('确定请再下单')
-  placeLines(personOf(shop, 'fuwuyuan', 1), orderById(shop, order_id), [{ ...fish, price: 6800 }])
+  const agreed = { name: '清蒸鲈鱼', price: 6800, sides: JSON.stringify([[cucumber.id, 3, '蒜香拍黄瓜']]) }
+  placeLines(personOf(shop, 'fuwuyuan', 1), orderById(shop, order_id), [{ ...fish, agreed }])
   expect(left()).toBe(-8)
 })
 

@@ -238,7 +238,10 @@ create table reservations (
   standard_id integer references dishes,
   standard integer not null default 0,       -- charged per table of a banquet
   prepare_number integer not null default 0, -- spare tables
-  deposit integer not null default 0         -- asked for; what was paid stands in payments
+  deposit integer not null default 0,        -- asked for; what was paid stands in payments
+  -- A banquet has the meal that was agreed, whatever the menu makes of it until then.
+  standard_name text not null default '',
+  standard_sides text not null default '[]'  -- like those of a dish, for one table
 ) strict;
 create index reservations_of_table on reservations (table_id, appoint_time);
 create index reservations_by_time on reservations (appoint_time);
@@ -288,7 +291,11 @@ create table order_lines (
   begun integer not null default 0,
   -- What it took from the stock, in JSON: [[dish, quantity, the latest stock change then], …], first of its own dish, then of
   -- those that come with it.
-  portions text not null default '[]'
+  portions text not null default '[]',
+  -- What comes with a dish, as it was agreed, in JSON: [[dish, quantity, name], …].
+  sides text not null default '[]',
+  -- The kitchen still owes it to the guests: ordered, and neither on their table nor off their bill.
+  to_come integer as (not draft and not ended and not on_table)
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
 create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);
@@ -1006,20 +1013,6 @@ create table activity_makers (
   primary key (activity_id, account_id)
 ) strict, without rowid;
 
--- How each order stands. Its guests are still to come (reserved) or have a bill to pay (open); they have paid first and wait
--- for their dishes (paid), or have all they paid for (leaving), until their table is cleared.
-create view order_stages as
-select id as order_id, case
-  when close_time is not null then 'cleared'
-  when type = 4 then 'reserved'
-  when settle_time is null then 'open'
-  when payment_scheme = 1 and exists (
-    select 1 from order_lines
-    where order_id = orders.id and draft = 0 and not ended and status <> 3 and not (status = 9 and served_time is not null))
-    then 'paid'
-  else 'leaving' end as stage
-from orders;
-
 -- What people earn on top of their base pay. Entries are only added. A cook earns 10 yuan on a dish in April and hands 3 of
 -- them on to a waiter; in May the guests get their money back:
 --   id  step      holder  sum    time   part_of  receiver  handed_from
@@ -1143,3 +1136,22 @@ where start_time is not null and (settle_time is not null or close_time is null)
 create view sold_lines as
 select order_lines.* from orders join order_lines on order_id = orders.id
 where start_time is not null and (settle_time is not null or round > 0);
+
+-- What the menu says comes with one portion of a dish.
+create view side_dishes as
+select id as dish_id, (
+  select json_group_array(json_array(side.id, value ->> 'num', side.name))
+  from json_each(dishes.card, '$.extras') join dishes as side on side.id = value ->> 'id'
+  where dishes.card ->> 'is_bundle' = 1) as sides
+from dishes;
+
+-- How each order stands. Its guests are still to come (reserved) or have a bill to pay (open); they have paid first and wait
+-- for their dishes (paid), or have all they paid for (leaving), until their table is cleared.
+create view order_stages as
+select id as order_id, case
+  when close_time is not null then 'cleared'
+  when type = 4 then 'reserved'
+  when settle_time is null then 'open'
+  when payment_scheme = 1 and exists (select 1 from order_lines where order_id = orders.id and to_come) then 'paid'
+  else 'leaving' end as stage
+from orders;

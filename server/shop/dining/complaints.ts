@@ -12,7 +12,7 @@ import { ensureUnlocked } from '../orders/locks.ts'
 import { orderById } from '../orders/orders.ts'
 import { returnPortions, returnUnopened } from '../orders/portions.ts'
 
-const { reserved, waiting, refunded, returned, exchanged, gift } = lineStatus
+const { ordered, served, refunded, returned, exchanged, gift } = lineStatus
 
 /** What a waiter does about a dish that a guest complains of. */
 export type Complaint = typeof returned | typeof exchanged | typeof gift
@@ -87,10 +87,10 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
   tell(shop, 'returned', order_id)
 }
 
-/** A gift stays free whatever the kitchen does next; one that waits for its guests or their call still waits. */
+/** Only its price goes. It stays free whatever the kitchen does next, and what the kitchen is doing stays as it is. */
 function give({ sql }: StaffedShop, line: Line) {
   if (line.gift) refuse(`${line.name}已是赠菜`)
-  const status = line.status === waiting || line.status === reserved ? line.status : gift
+  const status = line.status === ordered || line.status === served ? gift : line.status
   sql.run`update order_lines set gift = 1, status = ${status} where id = ${line.id}`
 }
 

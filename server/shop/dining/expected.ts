@@ -25,7 +25,7 @@ export interface Reservation extends Omit<Booked, 'date' | 'time' | 'deposit_due
 const unseated = ({ sql, staff }: StaffedShop, from: number, to: number) =>
   sql.all<Reservation>`
     select reservations.order_id, order_sn, reservations.type, reservations.table_id, area_id, appoint_time, reservations.name, phone,
-      reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard, prepare_number, deposit,
+      reservations.people, "desc", book_type, coalesce(standard_id, 0) as standard_id, standard_name, standard, prepare_number, deposit,
       (select coalesce(sum(amount), 0) from money_received where order_id = orders.id and deposit = 1) as deposit_paid
     from reservations
     cross join orders on orders.id = reservations.order_id and start_time is null and close_time is null

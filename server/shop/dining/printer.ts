@@ -65,18 +65,17 @@ const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
       select order_lines.id, order_lines.name, quantity, unit, by_weight, stall_id,
         trim(coalesce(tables.name, '') || ' ' || remark) as remark,
         case when status = ${lineStatus.waiting} then '等叫' when on_table then '已上菜' else '' end as state,
-        max(order_lines.create_time, ${order.start_time}) as time, dish_id, portions
+        max(order_lines.create_time, ${order.start_time}) as time, sides
       from order_lines
       left join tables on tables.id = for_table_id
       where order_lines.order_id = ${order.id} and not draft and not ended
     ), made as (
       select 0 as is_side, id, name, quantity, unit, by_weight, stall_id, remark, state, time from lines
       union all
-      select 1, lines.id, side.name, sum(value ->> 1), side.unit, side.by_weight, side.stall_id, '配' || lines.name || ' ' || remark,
+      select 1, lines.id, value ->> 2, value ->> 1, side.unit, side.by_weight, side.stall_id, '配' || lines.name || ' ' || remark,
         state, time
-      from lines join json_each(portions) join dishes as side on side.id = value ->> 0 and side.id <> dish_id
+      from lines join json_each(sides) join dishes as side on side.id = value ->> 0
       where side.stall_id is not lines.stall_id
-      group by lines.id, side.id
     )
     select coalesce(stalls.name, '厨房') as stall, made.name, quantity, iif(by_weight, unit, '') as unit, remark, state, time
     from made left join stalls on stalls.id = stall_id

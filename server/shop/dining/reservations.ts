@@ -54,9 +54,11 @@ export function reserve(shop: StaffedShop, request: ReservationRequest, banquet:
   const order = createOrder(shop, { type: orderType.reservation, table_id: room_id, people, desc })
   sql.run`
     insert into reservations
-      (order_id, type, table_id, appoint_time, name, phone, people, book_type, standard_id, standard, prepare_number, deposit)
+      (order_id, type, table_id, appoint_time, name, phone, people, book_type, prepare_number, deposit,
+        standard_id, standard, standard_name, standard_sides)
     values (${order.id}, ${Number(banquet)}, ${room_id}, ${appoint_time}, ${name}, ${plainPhone(phone)}, ${people},
-      ${book_type}, ${standard?.id ?? null}, ${standard?.price ?? 0}, ${prepare_number}, ${guarantee_deposit})`
+      ${book_type}, ${prepare_number}, ${guarantee_deposit}, ${standard?.id ?? null}, ${standard?.price ?? 0},
+      ${standard?.name ?? ''}, coalesce((select sides from side_dishes where dish_id = ${standard?.id ?? null}), '[]'))`
   return order
 }
 
@@ -65,8 +67,8 @@ function mealStandard(shop: StaffedShop, { standard_id, standard }: ReservationR
   const standards = mealStandards(shop)
   if (!standards.length) refuse('请先添加规格为“桌”的菜品')
   if (!standard_id) refuse('请选择餐标')
-  const { id, price } = standards.find(({ id }) => id === standard_id) ?? refuseChoice('餐标', '已下架')
-  return { id, price: standard || price }
+  const { id, name, price } = standards.find(({ id }) => id === standard_id) ?? refuseChoice('餐标', '已下架')
+  return { id, name, price: standard || price }
 }
 
 /** Guests are typed in, and people are paid by their number: a few more than there are seats squeeze in, no crowd. */

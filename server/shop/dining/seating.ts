@@ -46,13 +46,19 @@ interface Arrival {
   agreed?: boolean
 }
 
+interface Booking extends Pick<Reservation, 'type' | 'table_id' | 'appoint_time' | 'standard_id' | 'standard'> {
+  standard_name: string
+  standard_sides: string
+}
+
 /** The guests who reserved have come. */
 export function startReservation(shop: StaffedShop, arrival: Arrival) {
   const { order_sn, num = 0, is_wait = false, remark = '', agreed = false } = arrival
   const { sql, now } = shop
   const order = findOrder(shop, order_sn)
-  const reservation = sql.get<Pick<Reservation, 'type' | 'table_id' | 'appoint_time' | 'standard_id' | 'standard'>>`
-    select type, table_id, appoint_time, standard_id, standard from reservations where order_id = ${order.id}`
+  const reservation = sql.get<Booking>`
+    select type, table_id, appoint_time, standard_id, standard, standard_name, standard_sides
+    from reservations where order_id = ${order.id}`
   if (!reservation || order.stage === 'cleared') refuseGone('预约', '已结束')
   if (order.stage !== 'reserved') refuse('该预约已开台，请返回桌台')
   const day = dayjs.unix(reservation.appoint_time)
@@ -79,20 +85,22 @@ export function startReservation(shop: StaffedShop, arrival: Arrival) {
     // Banquets are reserved by the table: the guests are counted by the seats.
     sql.run`
       update orders set people = (select sum(people) from tables where order_id = ${order.id}) where id = ${order.id}`
-    const { standard_id, standard } = reservation
-    const meal = { id: standard_id, num: 1, is_wait, remark: [remark], price: standard }
+    const { standard_id, standard: price, standard_name: name, standard_sides: sides } = reservation
+    const meal = { id: standard_id, num: 1, is_wait, remark: [remark] }
     placeLines(
       shop,
       orderById(shop, order.id),
-      tables.map((table_id) => ({ ...meal, table_id })),
+      tables.map((table_id) => ({ ...meal, agreed: { table_id, name, price, sides } })),
     )
   }
   takeReserved(shop, order.id)
-  // Of a dish that was ordered ahead all counts for the day of the meal, also if it was paid or taken back before.
+  // Of a dish that was ordered ahead all counts for the day of the meal, also if it was paid or taken back before. It is made
+  // by the station that makes it by now.
   sql.run`
     update order_lines set create_time = ${now()},
-      status = iif(status <> ${lineStatus.reserved}, status, iif(gift, ${lineStatus.gift}, ${lineStatus.ordered}))
-    where order_id = ${order.id}`
+      status = iif(status <> ${lineStatus.reserved}, status, iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})),
+      stall_id = iif(ended, order_lines.stall_id, dishes.stall_id)
+    from dishes where dishes.id = dish_id and order_id = ${order.id}`
   billChanged(shop, order.id)
   // What they have paid for ahead is somebody's business from now on.
   if (sql.get`select 1 from sold_lines where order_id = ${order.id}`) {

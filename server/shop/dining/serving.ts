@@ -48,8 +48,7 @@ export function urge({ sql }: StaffedShop, order: OrderRow, kind: number) {
   ensureHere(order)
   const { changes } = sql.run`
     update order_lines set status = ${urged}
-    where order_id = ${order.id} and draft = 0
-      and status in (${ordered}, ${making}, ${urged}, ${gift}) and not on_table
+    where order_id = ${order.id} and to_come and status <> ${waiting}
       and (${kind} = 0 or dish_id in (select id from dishes where type = ${kind}))`
   return changes ? `已催${changes}道菜` : refuse('没有可催的菜品')
 }

@@ -45,7 +45,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number; dishes: number; unserved: number; own: string }>`
     select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes,
-      count(*) filter (where not ended and not on_table) as unserved,
+      sum(to_come) as unserved,
       json_group_array(iif(ended, 0, for_table_id)) filter (where for_table_id is not null) as own
     from order_lines
     where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})

@@ -202,5 +202,5 @@ export function removeDish(shop: StaffedShop, id: number) {
     where store_id = ${shop.staff.store_id} and removed = 0 and card ->> 'is_bundle' = 1 and value ->> 'id' = ${id}`
   if (main) refuse(`${name}是${main.name}的配菜，不能删除`)
   setBase(shop, id, false)
-  shop.sql.run`update dishes set removed = 1, is_show = ${shelf.off}, stall_id = null where id = ${id}`
+  shop.sql.run`update dishes set removed = 1, is_show = ${shelf.off} where id = ${id}`
 }

@@ -6,7 +6,7 @@ import type { Portions } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { lockOf } from './locks.ts'
 import { type OrderRow } from './orders.ts'
-import { takenToday, takePortions } from './portions.ts'
+import { sidesOf, takenToday, takePortions } from './portions.ts'
 
 export interface Line {
   id: number
@@ -45,11 +45,18 @@ export interface Wanted {
   num: number
   is_wait?: boolean
   remark?: string[]
-  /** What was agreed for a banquet, and the one of its tables that this is for */
-  price?: number
-  table_id?: number
+  /** What was agreed for each table of a banquet, whatever the menu says by now */
+  agreed?: Agreed
   /** What its guests were told */
   seen?: { name: string; price: number; vip_price: number; unit?: string; by_weight?: number }
+}
+
+interface Agreed {
+  table_id?: number
+  name: string
+  price: number
+  /** What comes with it, in JSON */
+  sides: string
 }
 
 interface MenuDish {
@@ -66,6 +73,7 @@ interface MenuDish {
   is_show: Shelf
   stall_id: number | null
   gross_profit: number | null
+  sides: string
 }
 
 interface Placing {
@@ -90,21 +98,22 @@ export function placeLines(
   const placed = placedFrom(shop, order, cart, wanted)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
-  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], price, table_id, seen }) => {
+  const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], agreed, seen }) => {
     const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
     if (num <= 0) return []
-    const dish = orderable(shop, id, chosen, price !== undefined)
+    const dish = orderable(shop, id, chosen, agreed !== undefined)
     if (seen && !isAs(seen, dish)) refuse(outdated)
+    const { name, sides } = agreed ?? dish
     return sql.run`
       insert into order_lines
         (order_id, dish_id, name, quantity, unit, by_weight, discountable, class_id, price, vip_price, cost, stall_id, status,
-          draft, cart, remark, employee_id, create_time, for_table_id)
-      values (${order.id}, ${id}, ${dish.name}, ${num}, ${dish.unit}, ${dish.by_weight}, ${dish.discountable}, ${dish.class_id},
-        ${price ?? dish.selling_price}, ${price ?? memberPrice(dish.selling_price, dish.vip_price)}, ${dish.gross_profit},
+          draft, cart, remark, employee_id, create_time, for_table_id, sides)
+      values (${order.id}, ${id}, ${name}, ${num}, ${dish.unit}, ${dish.by_weight}, ${dish.discountable}, ${dish.class_id},
+        ${agreed?.price ?? dish.selling_price}, ${agreed?.price ?? memberPrice(dish.selling_price, dish.vip_price)}, ${dish.gross_profit},
         ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id},
-        ${now()}, ${table_id ?? null})`.lastInsertRowid
+        ${now()}, ${agreed?.table_id ?? null}, ${sidesOf(sides, { ...dish, quantity: num })})`.lastInsertRowid
   })
-  const agreed = wanted.every(({ price }) => price !== undefined)
+  const agreed = wanted.every((dish) => dish.agreed)
   const short = takePortions(shop, order.id, takenToday(shop, order.id, lines), { agreed, held })
   if (short.length) refuse(`余量不足：${short.join('、')}`)
   // Where guests pay first, their table is in use again until that is paid.
@@ -154,9 +163,9 @@ const isAs = ({ name, price, vip_price, unit, by_weight }: NonNullable<Wanted['s
 function orderable({ sql, staff }: StaffedShop, id: number, num: number, agreed: boolean) {
   const dish =
     sql.get<MenuDish>`
-      select id, name, unit, selling_price, vip_price, by_weight, discountable, classification_id as class_id, minimum, stocks,
-        is_show, stall_id, gross_profit
-      from dishes
+      select id, dishes.name, unit, selling_price, vip_price, by_weight, discountable, classification_id as class_id, minimum, stocks,
+        is_show, stall_id, gross_profit, sides
+      from dishes join side_dishes on dish_id = id
       where id = ${id} and store_id = ${staff.store_id}` ?? refuse(outdated)
   if (dish.is_show && !agreed) refuse(`${dish.name}已下架`)
   if (dish.by_weight) return dish

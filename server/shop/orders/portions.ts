@@ -49,14 +49,9 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
   }
   if (short.length) return short
 
-  // However much of it is weighed, a dish brings its side dishes once.
   const sides = sql.all<Side>`
-    select order_lines.id as line_id, side.id as dish_id, order_lines.name || '的配菜' || side.name as name,
-      round(iif(order_lines.by_weight, 1, quantity) * (value ->> 'num'), 2) as quantity
-    from order_lines
-    join dishes on dishes.id = dish_id and dishes.card ->> 'is_bundle' = 1
-    join json_each(dishes.card, '$.extras')
-    join dishes as side on side.id = value ->> 'id' and side.removed = 0
+    select order_lines.id as line_id, value ->> 0 as dish_id, value ->> 1 as quantity, name || '的配菜' || (value ->> 2) as name
+    from order_lines join json_each(sides)
     where order_lines.id in (select value from json_each(${ids})) order by order_lines.id`
   const lacking: string[] = []
   for (const { line_id, dish_id, name, quantity } of sides) {
@@ -69,6 +64,13 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
   for (const [id, portions] of taken)
     sql.run`update order_lines set portions = ${JSON.stringify(portions)} where id = ${id}`
   return short
+}
+
+/** What comes with a dish. However much of it is weighed, it brings its side dishes once. */
+export function sidesOf(sides: string, { quantity, by_weight }: { quantity: number; by_weight: number }) {
+  if (sides === '[]' || by_weight || quantity === 1) return sides
+  const each = JSON.parse(sides) as [dish_id: number, portion: number, name: string][]
+  return JSON.stringify(each.map(([id, portion, name]) => [id, inHundredths(portion * quantity), name]))
 }
 
 /**

@@ -17,6 +17,7 @@ export const emptyReservation = () => ({
   people: '',
   preorder: '否',
   standard_id: 0,
+  standard_name: '',
   standard: '',
   tables: '',
   prepare_number: '',
@@ -51,7 +52,7 @@ export function reservationOf(booked: Booked): Partial<Reservation> {
       ? { people }
       : {
           tables: people,
-          standard_id: booked.standard_id,
+          standard_name: booked.standard_name,
           standard: String(booked.standard),
           prepare_number: String(booked.prepare_number),
         }),
