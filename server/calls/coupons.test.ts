@@ -107,7 +107,7 @@ test('a meal that a coupon paid whole, in another store of the chain, counts lik
   await cashier.call('order/draft/', { order_sn, dishes: [{ id: dish!.id, num: 1 }] })
   await verify()
   await use('生日减50')
-  expect(await checkout()).toMatchObject({ code: 0 })
+  await checkout()
   const owner = phone('laoban')
   const coupon = (await owner.call('admin/coupons/index/', { name: '生日减50' })).data[0]!
   const { num } = await owner.call('admin/coupons/used/', { id: coupon.id })

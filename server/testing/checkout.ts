@@ -55,10 +55,10 @@ export async function checkoutTable({
   }
 
   const pay = async (code: string, sum?: number) =>
-    cashier.ask('/v2/pay/pay/', { order_sn, type: 2, code, sum: sum ?? (await payable()) })
+    cashier.call('/v2/pay/pay/', { order_sn, type: 2, code, sum: sum ?? (await payable()) })
   const payByBalance = async (sum?: number) =>
-    cashier.ask('/v2/pay/pay/', { order_sn, type: 4, sum: sum ?? (await payable(4)) })
-  const checkout = () => cashier.ask('/v2/order/checkout/', { order_sn, pay_type: 2 })
+    cashier.call('/v2/pay/pay/', { order_sn, type: 4, sum: sum ?? (await payable(4)) })
+  const checkout = () => cashier.call('/v2/order/checkout/', { order_sn, pay_type: 2 })
   const view = () => cashier.call('order/view/', { order_sn })
   const balance = async (id = 1) => (await cashier.call('member/view/', { id })).balance
   /** Time goes by. */

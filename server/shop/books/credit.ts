@@ -76,7 +76,10 @@ export function removeCustomer(shop: StaffedShop, id: number) {
   shop.sql.run`update credit_customers set removed = 1 where id = ${id}`
 }
 
-/** Closes an order that its guests pay later, if their customer may still owe so much. */
+/**
+ * Closes an order that its guests pay later, if their customer may still owe so much. No page asks for it: such orders are in the
+ * demo alone.
+ */
 export function putOnAccount(shop: StaffedShop, order: OrderRow, customer_id: number) {
   const { sql } = shop
   const { status, limits, discount } = findCustomer(shop, customer_id)

@@ -87,7 +87,7 @@ test('no debt, dish or expense gets lost by a slip or a trick', async () => {
   await expect(agree()).rejects.toThrow('锁台')
   const { order_sn } = locked
   expect(await waiter.ask('/v2/order/usecoupons/', { order_sn, coupons: [] })).toMatchObject({ code: 1 })
-  expect(await locked.pay(guest.pays)).toMatchObject({ code: 1 })
+  await expect(locked.pay(guest.pays)).rejects.toThrow('锁台')
 
   // An expense whose approver has gone, or manages nobody any more, waits for whoever stands highest.
   const expense = { title: '香菜', datetime: today, sum: '8.5', approver_id: chef.id }

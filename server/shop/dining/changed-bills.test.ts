@@ -147,9 +147,9 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
     async ({ shop, order, checkout, view }) => {
       shop.sql.run`update dishes set selling_price = 80 where name = '五常米饭'`
       await order({ 五常米饭: 1 })
-      expect((await checkout()).code).toBe(0)
+      await checkout()
       await order({ 五常米饭: 1 })
-      expect(await checkout()).toMatchObject({ code: 1 })
+      await expect(checkout()).rejects.toThrow()
       expect((await view()).pay_status).toBe(0)
     },
   ],
@@ -189,7 +189,7 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
       await payByBalance()
       await cashier.call('table/change/', { id, to })
       await order({ 清蒸鲈鱼: 1 })
-      expect(await payByBalance(await payable())).toEqual({ code: 1, data: '请先验证会员' })
+      await expect(payByBalance(await payable())).rejects.toThrow('请先验证会员')
     },
   ],
 ])('%s', async ([, house, walk]) => walk(await billTable(house)))
@@ -244,7 +244,7 @@ test('what a deposit has paid stays at ordinary prices; the balance has its own 
   addPayment(person, orderById(shop, order_id), { type: 2, amount: 5_000_00 })
   await verify()
   expect([await payable(2), await payable(4)]).toEqual([600, 528])
-  expect((await payByBalance()).code).toBe(0)
+  await payByBalance()
   expect(await payable()).toBe(0)
 })
 

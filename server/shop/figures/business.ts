@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { nextDay } from '../days.ts'
 import { discountType } from '../payments/discount-rows.ts'
 import { due } from '../payments/due.ts'
+import type { Wallet } from '../payments/ledger.ts'
 import type { ActingShop } from '../shop.ts'
 import type { Period } from './periods.ts'
 
@@ -9,17 +10,13 @@ import type { Period } from './periods.ts'
  * What the meals of a period came to, in fen: `flow` = `receipts` + `discounts` + `owed`.
  * A meal counts whole, later returns included, when its guests sat down.
  */
-export interface Business {
+export interface Business extends Record<Wallet, number> {
   orders: number
   guests: number
   /** All charged dishes at ordinary prices */
   flow: number
   /** What paid for the meals, deposits included, but never more than the bill: the sum of the four ways to pay */
   receipts: number
-  balance: number
-  wechat: number
-  alipay: number
-  saobei: number
   /** The part of the receipts that had been paid before the guests came */
   ahead: number
   /** Taken off members' cards, what had been a gift included */
@@ -139,7 +136,7 @@ function meals({ sql, staff }: ActingShop, { from, to }: Period, { by, among, re
 /** What was paid beyond what the guests have ordered so far: it has paid for nothing yet. Of that, deposits come first. */
 function unspent({ sql }: ActingShop, order_id: number, excess: number) {
   if (!excess) return []
-  const payments = sql.all<{ channel: 'balance' | 'wechat' | 'alipay' | 'saobei'; ahead: number; paid: number }>`
+  const payments = sql.all<{ channel: Wallet; ahead: number; paid: number }>`
     select channel, ahead, sum(paid) as paid from money_received where order_id = ${order_id}
     group by ahead, channel order by ahead desc`
   return payments.map(({ channel, ahead, paid }): Partial<Business> => {

@@ -2,8 +2,8 @@ import { orderType, paymentScheme, paymentType, type PayType } from '#contract/c
 import { tell } from '../listener.ts'
 import { keepServer, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import type { ActingShop, Shop } from '../shop.ts'
-import { discountType } from './discount-rows.ts'
-import { due, type Due } from './due.ts'
+import { discountType, isChosen, rowsOf } from './discount-rows.ts'
+import { due, dueForCertain, stillGranted, type Due } from './due.ts'
 import { giveBackExcess } from './giving-back.ts'
 import { whatIsPaid, type Terms } from './ledger.ts'
 
@@ -37,17 +37,16 @@ export function billChanged(shop: ActingShop, order_id: number, { terms, closes 
  * beyond what was paid with it isn't paid yet.
  */
 function takeBackGranted(shop: ActingShop, order_id: number) {
-  const { discounts } = due(shop, order_id, paymentType.scan, { afresh: true, confirmed: true })
-  for (const { id, type, inForce, sum } of discounts.filter(({ final }) => final)) {
+  for (const { id, type, inForce, sum } of stillGranted(shop, order_id)) {
     const off = inForce ? sum : 0
-    if (type === discountType.coupon && !off) shop.sql.run`delete from discounts where id = ${id}`
+    if (isChosen[type] && !off) shop.sql.run`delete from discounts where id = ${id}`
     else shop.sql.run`update discounts set sum = min(sum, ${off}) where id = ${id}`
   }
 }
 
 /** Where guests pay first, dishes that cost them nothing wait for no payment: those for free, and those that a deposit covers. */
 function placeCovered(shop: ActingShop, order: OrderRow) {
-  const bill = due(shop, order.id, paymentType.scan, { confirmed: true })
+  const bill = dueForCertain(shop, order.id)
   if (!bill.isMeal || bill.due || !bill.unpaid.length) return
   keepPaid(shop, order, bill)
   tell(shop, 'settled', order.id)
@@ -60,16 +59,14 @@ export const hasDrafts = ({ sql }: Shop, order_id: number) =>
 /** All is paid: its discounts hold, its coupons are used up, its table waits to be cleared. */
 function close(shop: ActingShop, order: OrderRow, payType: PayType = paymentType.scan, confirmed: boolean) {
   const { sql } = shop
-  const bill = due(shop, order.id, payType, { confirmed })
+  const bill = (confirmed ? dueForCertain : due)(shop, order.id, payType)
   // Guests who had nothing are no business: their table is closed, and counts for nobody.
   if (!bill.isMeal || bill.due || !(hasDishes(shop, order.id) || (!confirmed && bill.received))) return
   keepPaid(shop, order, bill)
   // A coupon that takes nothing off stays with the guest, also one that others have taken the place of.
-  const idle = bill.discounts.filter(({ inForce, sum }) => !inForce || !sum).map(({ id }) => id)
-  sql.run`
-    delete from discounts
-    where order_id = ${order.id} and type = ${discountType.coupon}
-      and (final = 0 or id in (select value from json_each(${JSON.stringify(idle)})))`
+  const used = new Set(bill.discounts.filter(({ inForce, sum }) => inForce && sum).map(({ id }) => id))
+  for (const { id, type, final } of rowsOf(shop, order.id))
+    if (isChosen[type] && !(final && used.has(id))) sql.run`delete from discounts where id = ${id}`
   // Where guests pay first, an offer that found nothing to take off waits for the next round.
   sql.run`
     update discounts set final = 1

@@ -1,11 +1,29 @@
 import { couponType } from '#contract/codes.ts'
+import type { CodeOf } from '#contract/codes/types.ts'
 import type { CouponTerms } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
 
 export const discountType = { memberPrices: 1, coupon: 4, recharge: 5 } as const
-export type DiscountType = (typeof discountType)[keyof typeof discountType]
+export type DiscountType = CodeOf<typeof discountType>
 
-/** What takes something off an order, as it is kept. */
+/** Somebody chose it for this bill: it counts once it was paid with, and goes back if it takes nothing off. */
+export const isChosen: Record<DiscountType, boolean> = {
+  [discountType.memberPrices]: false,
+  [discountType.coupon]: true,
+  [discountType.recharge]: false,
+}
+
+/**
+ * What takes something off an order, as it is kept. Where guests pay first, a member has chicken for 42 and tofu for 26 with a
+ * coupon for 50, and then a fish. The coupon's row:
+ *   step                        final  round  combined  refused   sum
+ *   it is chosen                    0      0         0        0     0  18 are asked for
+ *   they are paid                   1      1         1        0  5000  it was the first payment's …
+ *   the fish is paid for            1      1         1        0  5000  … and takes nothing off the second
+ *   the chicken is returned         1      1         1        0  2600  as much as tofu costs: the 18 go back
+ *   they move to another table      1      1         1        1  2600  others may sit there: it takes no more than that
+ * Where they pay after the meal, all is one round, 0: there the coupon would go on taking off what they order next.
+ */
 export interface Row extends CouponTerms {
   id: number
   type: DiscountType

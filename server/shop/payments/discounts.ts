@@ -2,7 +2,7 @@ import { couponType, paymentType, type PayType } from '#contract/codes.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
-import { discountType, type DiscountType, type Row } from './discount-rows.ts'
+import { discountType, isChosen, type DiscountType, type Row } from './discount-rows.ts'
 
 export interface Discount {
   id: number
@@ -199,28 +199,30 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
     }
   }
 
+  const kinds: Record<DiscountType, { take: (row: Row, most: number) => Claim; titleOf: (row: Row) => string }> = {
+    [discountType.memberPrices]: { take: memberPrices, titleOf: ({ rate }) => priceName(lines, rate, meal.rate) },
+    [discountType.coupon]: { take: coupon, titleOf: ({ coupon_name }) => coupon_name! },
+    [discountType.recharge]: { take: recharge, titleOf: () => '充值减免餐费' },
+  }
+
   const discounts = rows.map((row): Discount => {
     const { id, type, held_coupon_id, employee_id, create_time } = row
+    const { take, titleOf } = kinds[type]
     const isKept = row.final === 1 && (meal.settled === 1 || row.round > 0)
     // It may take more off now than it was paid with, unless a manager has to agree to that, or did not.
-    const takesMore = type !== discountType.coupon || !row.final || !(meal.waits || row.refused)
+    const takesMore = !isChosen[type] || !row.final || !(meal.waits || row.refused)
     const most = isKept || !takesMore ? row.sum : Infinity
-    const claim =
-      type === discountType.memberPrices
-        ? memberPrices()
-        : isKept && !meal.afresh
-          ? { inForce: true, sum: row.sum }
-          : (type === discountType.coupon ? coupon : recharge)(row, most)
+    // Member prices are kept by the dishes.
+    const holds = isKept && !meal.afresh && type !== discountType.memberPrices
     return {
-      ...claim,
+      ...(holds ? { inForce: true, sum: row.sum } : take(row, most)),
       id,
       type,
       held_coupon_id,
       employee_id,
       create_time,
       authorization: 0,
-      title:
-        row.coupon_name ?? (type === discountType.recharge ? '充值减免餐费' : priceName(lines, row.rate, meal.rate)),
+      title: titleOf(row),
       final: row.final === 1,
       onlyWithBalance: type === discountType.memberPrices && !meal.forAllMembers,
     }

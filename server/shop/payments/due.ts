@@ -4,7 +4,7 @@ import { balanceOf } from '../members/balance.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
-import { discountType, rowsOf, type Row } from './discount-rows.ts'
+import { discountType, isChosen, rowsOf, type Row } from './discount-rows.ts'
 import { orderMember } from './order-member.ts'
 import { nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
@@ -22,21 +22,31 @@ export interface Due extends Reckoning, MealBill {
   isMeal: boolean
 }
 
+/** The one answer to what an order costs and what is left to pay. Every page and every payment reads it. */
+export const due = (shop: Shop, order_id: number, payType?: PayType) => billed(shop, order_id, { payType })
+
+/** What is owed for certain: coupons that were chosen take nothing off until somebody has paid with them. */
+export const dueForCertain = (shop: Shop, order_id: number, payType?: PayType) =>
+  billed(shop, order_id, { payType, confirmed: true })
+
+/** What was granted with a payment, as far as it still holds once a dish has left what was paid. */
+export const stillGranted = (shop: Shop, order_id: number) =>
+  billed(shop, order_id, { afresh: true, confirmed: true }).discounts.filter(({ final }) => final)
+
+/** As if nothing had been ordered but what is marked as paid. */
+export const dueOfPaid = (shop: Shop, order_id: number) => billed(shop, order_id, { paidOnly: true })
+
 interface Question {
-  /** Of what is not paid yet, only these lines */
-  among?: number[]
-  /** A dish has left what was paid: what that was granted is worked out again */
+  payType?: PayType
+  paidOnly?: boolean
   afresh?: boolean
-  /** Without the coupons that were chosen, but that nobody has paid with yet */
   confirmed?: boolean
 }
 
-/** The one answer to what an order costs and what is left to pay. Every page and every payment reads it. */
-export function due(
+function billed(
   shop: Shop,
   order_id: number,
-  payType: PayType = paymentType.scan,
-  { among, afresh = false, confirmed = false }: Question = {},
+  { payType = paymentType.scan, paidOnly = false, afresh = false, confirmed = false }: Question,
 ): Due {
   const { asked, received, ...terms } = shop.sql.get<Terms>`
     select asked, member_id, vip_mode = 1 as forAllMembers, discount_mode = 1 as combines, consent_sum, coupons_agreed,
@@ -48,9 +58,9 @@ export function due(
     where orders.id = ${order_id}`!
   if (asked !== null) return toDue(nothingOff, asked, received, false)
 
-  const lines = chargedLines(shop, order_id).filter(({ id, vip }) => !among || vip !== null || among.includes(id))
+  const lines = chargedLines(shop, order_id).filter(({ vip }) => !paidOnly || vip !== null)
   const gross = lines.reduce((sum, { amount }) => sum + amount, 0)
-  const rows = rowsOf(shop, order_id).filter(({ type, final }) => !confirmed || final || type !== discountType.coupon)
+  const rows = rowsOf(shop, order_id).filter(({ type, final }) => !confirmed || final || !isChosen[type])
   const meal: Meal = { ...terms, lines, gross, payType: paymentType.scan, part: 1, afresh }
   const byMoney = () => toDue(reckon(shop, rows, meal), gross, received, true)
   if (payType !== paymentType.balance) return byMoney()

@@ -3,9 +3,8 @@ import { balanceType, paymentStatus, paymentType, type PaymentType } from '#cont
 import { enter } from '../members/balance.ts'
 import { orderById } from '../orders/orders.ts'
 import type { ActingShop } from '../shop.ts'
-import { due } from './due.ts'
-import { addPayment, letGo } from './ledger.ts'
-import type { Wallet } from './provider.ts'
+import { dueForCertain } from './due.ts'
+import { addPayment, letGo, type Wallet } from './ledger.ts'
 
 /**
  * Gives back what was received beyond the price of an order: a dish was returned, or the customer paid twice.
@@ -14,7 +13,7 @@ import type { Wallet } from './provider.ts'
  */
 export function giveBackExcess(shop: ActingShop, order_id: number) {
   const { sql } = shop
-  const bill = due(shop, order_id, paymentType.scan, { confirmed: true })
+  const bill = dueForCertain(shop, order_id)
   let { excess } = bill
   if (!excess) return 0
   const order = orderById(shop, order_id)

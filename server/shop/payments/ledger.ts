@@ -3,7 +3,19 @@ import { withdraw } from '../members/balance.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import type { Due } from './due.ts'
-import type { Wallet } from './provider.ts'
+import type { CustomerWallet } from './provider.ts'
+
+/** What figures tell apart: the customer's wallet, or what took its place. */
+export type Wallet = CustomerWallet | 'balance' | 'account' | 'rounding'
+
+/** Of each way to pay; which wallet the customer holds out is known once the provider has said it. */
+const wallets: Record<PaymentType, Wallet> = {
+  [paymentType.scan]: 'saobei',
+  [paymentType.code]: 'saobei',
+  [paymentType.balance]: 'balance',
+  [paymentType.account]: 'account',
+  [paymentType.rounding]: 'rounding',
+}
 
 interface NewPayment {
   type: PaymentType
@@ -14,7 +26,7 @@ interface NewPayment {
   refund_of?: number
   /** Of a balance payment, the part that the member had been given */
   gift?: number
-  /** Where the customer's money came from, as the provider names it */
+  /** Where the money came from, if that is known already */
   wallet?: Wallet
   /** The bill that it pays: of a meal it keeps the terms */
   bill?: Due
@@ -29,7 +41,7 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
     code = '',
     refund_of,
     gift = 0,
-    wallet = 'saobei',
+    wallet = wallets[type],
     bill,
   } = payment
   // What comes in before the guests do is a deposit.

@@ -1,6 +1,6 @@
 import { orderById } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
-import { due } from './due.ts'
+import { due, dueOfPaid } from './due.ts'
 import { keepPaid } from './bill-changed.ts'
 
 /**
@@ -13,11 +13,11 @@ export function updateOpenBills(shop: Shop) {
     const order = orderById(shop, order_id)
     const marked = sql.all<{ id: number }>`
       select id from order_lines where order_id = ${order_id} and vip is not null and hundredths > 0 order by id`
-    const paid = () => due(shop, order_id, undefined, { among: [] })
-    while (marked.length && paid().due) sql.run`update order_lines set vip = null where id = ${marked.pop()!.id}`
+    while (marked.length && dueOfPaid(shop, order_id).due)
+      sql.run`update order_lines set vip = null where id = ${marked.pop()!.id}`
     if (marked.length) {
       const round = order.payment_scheme
-      keepPaid(shop, order, paid())
+      keepPaid(shop, order, dueOfPaid(shop, order_id))
       sql.run`
         update order_lines set round = ${round}, create_time = iif(draft, ${now()}, create_time), draft = 0
         where order_id = ${order_id} and vip is not null`

@@ -8,7 +8,7 @@ test('a phone learns what came of its own payment, and why it did not come in', 
   const bill = { order_sn, pay_type: 2 }
   const own = async (of = cashier) => (await of.call('/v2/order/payable/', bill)).paid
   const query = (reply: Awaited<ReturnType<typeof pay>>) =>
-    cashier.ask('/v2/pay/query/', { order_sn, pay_no: (reply.data as { err: string }).err })
+    cashier.ask('/v2/pay/query/', { order_sn, pay_no: (reply as { err: string }).err })
 
   const declined = await pay(customer.goesAway)
   wait(10)

@@ -13,14 +13,14 @@ import { reverseCheckout } from './settlement.ts'
 test('a table pays by its customer’s code, and is closed', async () => {
   const { order, order_sn, cart, pay, payable, checkout, view, cashier, id } = await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
-  expect(await checkout()).toEqual({ code: 1, data: '还有¥102.00未收，请收款后再结账' })
-  expect(await pay(customer.pays, 101)).toEqual({ code: 1, data: '应付已变为¥102.00，请按新金额收款' })
-  expect(await pay('12')).toMatchObject({ code: 1 })
-  expect(await pay(customer.pays)).toEqual({ code: 0, data: '收款成功' })
+  await expect(checkout()).rejects.toThrow('还有¥102.00未收，请收款后再结账')
+  await expect(pay(customer.pays, 101)).rejects.toThrow('应付已变为¥102.00，请按新金额收款')
+  await expect(pay('12')).rejects.toThrow()
+  expect(await pay(customer.pays)).toBe('收款成功')
   expect(await payable()).toBe(0)
   expect(await view()).toMatchObject({ pay_status: 0, pay_amount: 102 })
 
-  expect(await checkout()).toMatchObject({ code: 0 })
+  await checkout()
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 2 }, paylist: [{ pay_amount: 102 }] })
   // Where guests eat first, only a manager opens a settled bill again.
   expect(await cashier.ask('order/draft/', { order_sn, dishes: cart({ 可乐: 1 }) })).toMatchObject({ code: 1 })
@@ -32,11 +32,9 @@ test('without a provider no code is taken for paid in a restaurant of one’s ow
   const { shop, order, order_sn, pay, cashier } = await checkoutTable()
   await order({ 可乐: 1 })
   shop.sql.run`update beginning set demo = 0`
-  const refused = { code: 1, data: '尚未接入收款服务，没有扣款' }
-  expect([await pay(customer.pays), await cashier.ask('order/qrpay/', { order_sn, sum: 6 })]).toEqual([
-    refused,
-    refused,
-  ])
+  const refused = '尚未接入收款服务，没有扣款'
+  await expect(pay(customer.pays)).rejects.toThrow(refused)
+  await expect(cashier.call('order/qrpay/', { order_sn, sum: 6 })).rejects.toThrow(refused)
   expect(
     shop.sql.all`select * from payments where order_id = (select id from orders where order_sn = ${order_sn})`,
   ).toEqual([])
@@ -47,7 +45,7 @@ test('less than a yuan is let go at the checkout', async () => {
   await order({ 清蒸鲈鱼: 1 })
   await pay(customer.pays)
   await order({ 清蒸鲈鱼: 0.01 })
-  expect(await checkout()).toMatchObject({ code: 0 })
+  await checkout()
   expect(await view()).toMatchObject({ pay_status: 1, amount: 69.19, pay_amount: 68.5 })
 })
 
@@ -57,7 +55,7 @@ test('a coupon that covers the bill at member prices leaves the balance nothing 
   await verify()
   await use('生日减50')
   expect([await payable(2), await payable(4)]).toEqual([4, 0])
-  expect(await checkout()).toEqual({ code: 1, data: '还有¥4.00未收，请收款后再结账' })
+  await expect(checkout()).rejects.toThrow('还有¥4.00未收，请收款后再结账')
   await cashier.call('/v2/order/checkout/', { order_sn, pay_type: 4 })
   expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 0, discounted: [{ sum: 4.5 }, { sum: 49.5 }] })
 })
@@ -65,7 +63,7 @@ test('a coupon that covers the bill at member prices leaves the balance nothing 
 test('a payment that waits is asked for until it is paid, and counts also when nobody asks', async () => {
   const { shop, order, pay, payable, cashier, order_sn, wait } = await checkoutTable()
   await order({ 宫保鸡丁: 1 })
-  const { err } = (await pay(customer.waits)).data as { err: string }
+  const { err } = (await pay(customer.waits)) as { err: string }
   const ask = (pay_no = err) => cashier.ask('/v2/pay/query/', { order_sn, pay_no })
   expect([await ask(), await payable()]).toEqual([{ code: 0, data: { result: false } }, 42])
   wait(6)
@@ -73,7 +71,7 @@ test('a payment that waits is asked for until it is paid, and counts also when n
   expect([await ask(), await payable()]).toEqual([{ code: 0, data: { result: true } }, 0])
 
   await order({ 宫保鸡丁: 1 })
-  const declined = (await pay(customer.goesAway)).data as { err: string }
+  const declined = (await pay(customer.goesAway)) as { err: string }
   wait(6)
   expect(await ask(declined.err)).toEqual({ code: 1, data: '客人未完成付款，请重新收款' })
   expect(await payable()).toBe(42)
@@ -95,7 +93,7 @@ test('a code pays once, however often it is scanned, sent or answered', async ()
   await order({ 宫保鸡丁: 1 })
   expect(await cashier.ask('/v2/pay/pay/', body, 'lost')).toEqual(first)
   expect(await payable()).toBe(42)
-  expect(await pay(code)).toMatchObject({ code: 0 })
+  await pay(code)
   expect(await view()).toMatchObject({ pay_amount: 84 })
 })
 
@@ -116,7 +114,7 @@ test('money that comes after the order was paid another way goes back', async ()
   await verify()
   const before = await balance()
   await pay(customer.waits)
-  expect(await payByBalance()).toMatchObject({ code: 0 })
+  await payByBalance()
   expect(await balance()).toBe(before - 92.1)
   wait(6)
   await catchUp(shop)
@@ -156,7 +154,7 @@ test('a balance pays only for its own member, and only what it holds', async () 
   const { order, verify, payByBalance, payable, cashier, order_sn, codeFor, shop, checkout, balance } =
     await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
-  expect(await payByBalance()).toEqual({ code: 1, data: '请先验证会员' })
+  await expect(payByBalance()).rejects.toThrow('请先验证会员')
 
   const { phone } = shop.sql.get<{ phone: string }>`select phone from members where id = 1`!
   const other = shop.sql.get<{ phone: string }>`select phone from members where id = 2`!.phone
@@ -171,16 +169,16 @@ test('a balance pays only for its own member, and only what it holds', async () 
   expect(await verifyWith(other, wrong)).toEqual({ code: 1, data: '验证码多次错误，请5分钟后重试' })
 
   await order({ 宫保鸡丁: 30 })
-  expect(await payByBalance()).toEqual({ code: 1, data: '会员余额不足，当前余额¥1100.00' })
+  await expect(payByBalance()).rejects.toThrow('会员余额不足，当前余额¥1100.00')
   expect(await balance()).toBe(1100)
   await verify(4)
   shop.sql.run`
     insert into balance_entries (member_id, store_id, order_id, type, principal, gift, employee_id, create_time)
     select 4, 1, order_id, 1, 100000, 50000, employee_id, create_time from balance_entries limit 1`
-  expect(await payByBalance()).toMatchObject({ code: 0 })
+  await payByBalance()
   // Paid at member prices, it stays paid whichever way it is looked at.
   expect([await payable(2), await payable(4)]).toEqual([0, 0])
-  expect(await checkout()).toMatchObject({ code: 0 })
+  await checkout()
 })
 
 test('without an SMS service a restaurant of one’s own is told where the code is, and it works', async () => {
@@ -249,7 +247,7 @@ test.for<[string, (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<
   const { name } = (await cashier.call('dishes/index/', {}))[0]!
   await cashier.call('order/draft/', { order_sn, dishes: cart({ [name]: 1 }) })
   expect((await view()).dishes[0]).toMatchObject({ draft: 1 })
-  expect(await pay(table)).toMatchObject({ code: 0 })
+  await pay(table)
   expect(await view()).toMatchObject({ pay_status: 1, table: { status: 1 }, dishes: [{ draft: 0 }] })
 })
 

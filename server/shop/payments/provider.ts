@@ -6,11 +6,11 @@ import type { Shop } from '../shop.ts'
 export type PaymentState = 'waiting' | 'paid' | 'refused' | 'expired'
 
 /** Where the customer's money comes from: a wallet with a name, or whatever else the provider takes. */
-export type Wallet = 'wechat' | 'alipay' | 'saobei'
+export type CustomerWallet = 'wechat' | 'alipay' | 'saobei'
 
 export interface PaymentAnswer {
   state: PaymentState
-  wallet: Wallet
+  wallet: CustomerWallet
 }
 
 /**
@@ -42,7 +42,7 @@ const customers: Record<string, [result: PaymentState, after: number]> = {
 const losesAnswer = '5'
 
 /** The first digits of a customer's code tell whose it is. */
-const walletOf = (code: string): Wallet =>
+const walletOf = (code: string): CustomerWallet =>
   /^1[0-5]/.test(code) ? 'wechat' : /^(2[5-9]|30)/.test(code) ? 'alipay' : 'saobei'
 
 /** The customers below are the demo's. A real guest's code would be taken for paid though nobody was charged. */
@@ -58,7 +58,7 @@ export function providerOf({ sql, now }: Shop): PaymentProvider {
       values (${pay_no}, ${amount}, ${result}, ${now() + after}, ${walletOf(code)}) on conflict do nothing`
 
   const answer = (pay_no: string): PaymentAnswer => {
-    const payment = sql.get<{ result: PaymentState; time: number; wallet: Wallet }>`
+    const payment = sql.get<{ result: PaymentState; time: number; wallet: CustomerWallet }>`
       select result, time, wallet from demo_provider where pay_no = ${pay_no}`
     if (!payment) return { state: 'expired', wallet: 'saobei' }
     return { state: payment.time > now() ? 'waiting' : payment.result, wallet: payment.wallet }

@@ -158,12 +158,12 @@ test('whoever pays a little onto a member’s card for their own dinner has neit
   await order({ 可乐: 1 })
   await pay(12, '充2倍餐费减20%', { consume_sn: order_sn })
   await order({ 清蒸鲈鱼: 2 })
-  expect(await payByBalance()).toEqual({ code: 1, data: '请先验证会员' })
+  await expect(payByBalance()).rejects.toThrow('请先验证会员')
   expect(await cashier.call('order/coupons/', { order_sn })).toEqual({ usable: [], unusable: [], used: [] })
   expect([(await view()).user, await balance()]).toEqual([null, 1112])
   await verify()
   expect(await use('生日减50')).toMatchObject({ code: 0 })
-  expect(await payByBalance()).toMatchObject({ code: 0 })
+  await payByBalance()
 })
 
 type Walk = (table: Table, sold: ReturnType<typeof till>) => Promise<void>

@@ -235,7 +235,10 @@ function reward({ sql, now, staff }: ActingShop, order: OrderRow, recharge: Rech
       from members where id = ${order.member_id} and sharer_id is not null`
 }
 
-/** Takes a recharge back as long as nothing of it was spent, with all that came with it. */
+/**
+ * Takes a recharge back as long as nothing of it was spent, with all that came with it. No page asks for it, but the demo's
+ * people do.
+ */
 export function refundRecharge(shop: ActingShop, order_id: number) {
   const { sql, now } = shop
   const order = orderById(shop, order_id)

@@ -24,7 +24,9 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   billChanged(shop, order.id, { closes: true, payType: by })
 }
 
-/** Opens a settled order again, as long as its guests' table was not cleared. */
+/**
+ * Opens a settled order again, as long as its guests' table was not cleared. No page asks for it, but the demo's people do.
+ */
 export function reverseCheckout(shop: ActingShop, order_id: number) {
   const { sql } = shop
   const order = orderById(shop, order_id)
