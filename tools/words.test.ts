@@ -10,7 +10,8 @@ test('the map of words leads to what there is', () => {
     (rule) => existsSync(`server/shop/${rule}`) || existsSync(rule),
     (table) => new RegExp(`create (table|view) ${table}\\b`).test(tables),
   ]
-  const rows = readFileSync('docs/words.md', 'utf8').matchAll(/^\| *[^\s|-].*\|$/gm)
+  const map = readFileSync('docs/words.md', 'utf8')
+  const rows = map.matchAll(/^\| [^|-].*\|$/gm)
   const lost = [...rows].flatMap(([row]) =>
     row
       .split('|')
@@ -18,4 +19,7 @@ test('the map of words leads to what there is', () => {
       .flatMap((cell, column) => [...cell.matchAll(/`(.+?)`/g)].filter(([, name = '']) => !places[column]!(name))),
   )
   expect(lost.map(([, name]) => name)).toEqual([])
+  const named = [...map.matchAll(/`(.+?)`/g)].map(([, name = '']) => name)
+  const files = named.filter((name) => /^(app|contract|server|test|tools)\//.test(name))
+  expect(files.filter((file) => !existsSync(file))).toEqual([])
 })
