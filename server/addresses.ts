@@ -24,9 +24,13 @@ export function addresses(port = settings.port) {
 
 const thisMachine = ['', '127.0.0.1', '::1', '::ffff:127.0.0.1']
 
-/** Where a call comes from. A proxy on this machine says for whom it asks. */
+/**
+ * Where a call comes from. A proxy on this machine says for whom it asks. Who has broken off since has no address any more,
+ * and isn't taken for this machine, as calls without any connection are.
+ */
 export function callerOf(c: Context<{ Bindings?: Partial<HttpBindings> }>) {
-  const address = c.env?.incoming?.socket.remoteAddress ?? ''
+  const connection = c.env?.incoming?.socket
+  const address = connection ? (connection.remoteAddress ?? 'gone') : ''
   const named = thisMachine.includes(address) ? c.req.header('X-Forwarded-For') : undefined
   return named?.split(',').at(-1)?.trim() ?? address
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { calls, type Path } from '#contract/index.ts'
+import { shopServer } from './app.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { sign, testShop } from './testing.ts'
 
@@ -71,6 +72,36 @@ test('login, entering a store, and every way in which a session ends', async () 
   expect(await login('jingli', 'secret2')).toMatchObject({ code: 0 })
 })
 
+test('who tries passwords shuts out neither colleagues at the same address nor other strangers', async () => {
+  const { shop, phone } = testShop()
+  shop.sql.run`update accounts set password = ${await hashPassword('secret1')}`
+  const server = shopServer(shop, { app: '', pictures: '' })
+  async function login(phone: string, password: string, headers: Record<string, string>, connection?: object) {
+    const init = { method: 'POST', headers, body: JSON.stringify({ phone, password }) }
+    const response = await server.request('/api/login/login/', init, { incoming: connection && { socket: connection } })
+    return ((await response.json()) as { code: number }).code
+  }
+  const guess = (headers: (number: number) => Record<string, string>, connection?: object) =>
+    Promise.all(
+      Array.from({ length: 90 }, (_, number) => login(`nobody${number}`, 'guess', headers(number), connection)),
+    )
+  const shared = { 'X-Forwarded-For': '10.0.0.2' }
+  const { session, call } = phone('fuwuyuan')
+  const signed = { ...shared, Authorization: sign('login/login/', session) }
+
+  await guess(() => shared)
+  expect(await login('fuwuyuan', 'secret1', shared)).toBe(1)
+  expect(await login('fuwuyuan', 'secret1', signed)).toBe(0)
+  await call('login/logout/', {})
+  expect(await login('fuwuyuan', 'secret1', signed)).toBe(1)
+
+  // Who breaks off at once can name any address.
+  const named = (number: number) => ({ 'X-Forwarded-For': `10.1.0.${number}` })
+  await guess(named, {})
+  expect(await login('fuwuyuan', 'secret1', named(91), {})).toBe(1)
+  expect(await login('fuwuyuan', 'secret1', named(91), { remoteAddress: '127.0.0.1' })).toBe(0)
+})
+
 test('a change that is sent again is answered as before, and one that was altered is refused', async () => {
   const { shop, phone } = testShop()
   const { ask } = phone('fuwuyuan')
@@ -126,6 +157,7 @@ test('whatever a phone sends, the answer is a sentence and nothing changes', asy
     (await post(path, { more: 'x'.repeat(length) }, { Authorization: sign(path, session) })).reply
   const tooLong = { code: 1, data: '内容太多，请删减后提交' }
   expect([await ask('login/enter/', 17_000), await ask('user/getuser/', 2_000_000)]).toEqual([tooLong, tooLong])
+  expect((await post('user/getuser/', { more: 'x'.repeat(17_000) })).reply).toEqual(tooLong)
   expect(await ask('user/getuser/', 1_000_000)).toMatchObject({ code: 0 })
 })
 

@@ -13,8 +13,9 @@ import { Refusal } from './shop/refusal.ts'
 import { handlers } from './calls/index.ts'
 import { complete } from './changes.ts'
 import { diskFull, isFull } from './disk.ts'
+import { logFault } from './log.ts'
 import { answerOnce, firstAnswer, type Answer } from './repeats.ts'
-import { signedBy, trimPath } from './sessions.ts'
+import { signedBy, trimPath, type Signed } from './sessions.ts'
 import { ensureMay } from './shop/people/access.ts'
 import type { Shop } from './shop/shop.ts'
 
@@ -25,23 +26,23 @@ const byPath = new Map(Object.keys(calls).map((path) => [trimPath(path), path as
 export function api(shop: Shop) {
   const app = new Hono()
   const pathOf = (c: Context) => trimPath(c.req.path.replace(/^\/api\//, ''))
-  // To read a large body takes its time, and before a login anybody in the wifi can send one.
+  const signerOf = (c: Context) => signedBy(shop, c.req.header('Authorization') ?? '', pathOf(c))
+  // To read a large body takes its time, and before a login anybody in the wifi can send one. What says how long it is
+  // waits unread until the session is known.
   app.use((c, next) => {
     const call = byPath.get(pathOf(c))
-    return (call && handlers[call].right !== 'anyone' ? forStaff : forAnyone)(c, next)
+    const isStaffs = call && handlers[call].right !== 'anyone' && (c.req.header('Content-Length') || signerOf(c))
+    return (isStaffs ? forStaff : forAnyone)(c, next)
   })
 
-  app.post('/*', async (c) => {
-    const path = pathOf(c)
-    const call = byPath.get(path)
-    if (!call) return c.json(refused('应用版本过旧，请重新打开'), 404)
-    try {
-      return await answerCall(c, call, path, shop)
-    } catch (error) {
-      if (error instanceof Refusal) return c.json({ ...refused(error.message), ...(error.asks && { asks: true }) })
-      console.error(`${path}:`, error)
-      return c.json(refused(isFull(error) ? diskFull : '服务器出错，请稍后重试'), 500)
-    }
+  app.post('/*', (c) => {
+    const call = byPath.get(pathOf(c))
+    return call ? answerCall(c, call, signerOf(c), shop) : c.json(refused('应用版本过旧，请重新打开'), 404)
+  })
+  app.onError((error, c) => {
+    if (error instanceof Refusal) return c.json({ ...refused(error.message), ...(error.asks && { asks: true }) })
+    logFault(pathOf(c), error)
+    return c.json(refused(isFull(error) ? diskFull : '服务器出错，请稍后重试'), 500)
   })
   return app
 }
@@ -57,9 +58,9 @@ const forAnyone = atMost(16 * kilobyte)
 const refused = (data: string): ApiReply => ({ code: 1, data })
 const ended: ApiReply = { code: -1, data: '登录已过期，请重新登录' }
 
-async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
+async function answerCall(c: Context, call: Path, signer: Signed | undefined, shop: Shop) {
   const { right, before, answer, held } = handlers[call] as Handler<object, unknown>
-  const signed = right === 'anyone' ? undefined : signedBy(shop, c.req.header('Authorization') ?? '', path)
+  const signed = right === 'anyone' ? undefined : signer
   if (right !== 'anyone') {
     if (!signed) return c.json(ended)
     ensureMay({ ...shop, ...signed }, right)
@@ -70,8 +71,8 @@ async function answerCall(c: Context, call: Path, path: string, shop: Shop) {
   const number = c.req.header('Request-Id') ?? ''
   // Whoever works in two stores may send the same number to both.
   const id = number && signed ? `${signed.staff.store_id} ${number}` : number
-  const request = { id, path, account: signed?.staff.id, body: digest }
-  const context = { ...shop, ...signed, request: request.id, address: callerOf(c) } as never
+  const request = { id, path: trimPath(call), account: signed?.staff.id, body: digest }
+  const context = { ...shop, ...signed, request: id, address: callerOf(c), colleague: signer?.staff.id } as never
 
   const schema = calls[call].body as ZodObject
   const wanted = parse(sent)

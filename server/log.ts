@@ -9,3 +9,8 @@ export function tellTimes() {
       write('%s %s', new Date().toLocaleString('sv', { timeZone: settings.timeZone }), format(...parts))
   }
 }
+
+/** Tells what went wrong while somebody was answered. Who broke off meanwhile hears no answer, and that is no fault. */
+export function logFault(path: string, error: unknown) {
+  if ((error as NodeJS.ErrnoException).code !== 'ECONNRESET') console.error(`${path}:`, error)
+}

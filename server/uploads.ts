@@ -7,6 +7,7 @@ import { pipeline } from 'node:stream/promises'
 import { Hono } from 'hono'
 import type { ApiReply } from '#contract/reply.ts'
 import { isFull, diskFull } from './disk.ts'
+import { logFault } from './log.ts'
 import { pictureOf } from './pictures.ts'
 import { signedBy } from './sessions.ts'
 import { Refusal, refuse } from './shop/refusal.ts'
@@ -38,7 +39,7 @@ export function uploads(shop: Shop, folder: string) {
       return c.json({ code: 0, data: `/pictures/${name}` } satisfies ApiReply)
     } catch (error) {
       if (error instanceof Refusal) return c.json(failure(error.message))
-      console.error('upload/image:', error)
+      logFault('upload/image', error)
       return c.json(failure(isFull(error) ? diskFull : '图片保存失败，请稍后重试'))
     } finally {
       await rm(sent, { force: true })

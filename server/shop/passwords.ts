@@ -20,17 +20,25 @@ const pause = 5 * 60
 
 /**
  * One try at a secret that people type in. Whoever fails too often has to wait, and nobody else: failures count for the
- * phone that they come from, or strangers could lock people out of their own shop.
+ * phone that they come from, or strangers could lock people out of their own shop. A phone with a session is known by
+ * whose it is, and tries apart from strangers: all of a store can reach us by one address, guests among them.
  */
-export const tryPassword = ({ limits, address }: CalledShop, secret: string, password: string, hash: string) =>
-  limits.inTurn('passwords', async () => {
-    const [here, own] = [`passwords from ${address}`, `${secret} from ${address}`]
+export function tryPassword(
+  { limits, address, colleague }: CalledShop,
+  secret: string,
+  password: string,
+  hash: string,
+) {
+  const [phone, queue] = colleague ? [`account ${colleague}`, 'passwords of colleagues'] : [address, 'passwords']
+  return limits.inTurn(queue, async () => {
+    const [here, own] = [`passwords from ${phone}`, `${secret} from ${phone}`]
     if (!limits.allows(own, 5, pause) || !limits.allows(here, 30, pause)) refuse('密码多次错误，请5分钟后重试')
     const right = await passwordMatches(password, hash)
     if (right) limits.forget(own)
     else for (const name of [own, here]) limits.count(name)
     return right
   })
+}
 
 async function passwordMatches(password: string, hash: string) {
   const [salt = '', key = ''] = hash.split(':')

@@ -17,6 +17,8 @@ export interface Shop extends Database {
 export interface CalledShop extends Shop {
   /** The phone's address in the network */
   address?: string
+  /** Who is logged in there, also where somebody logs in anew */
+  colleague?: number
   /** The number of what the phone asks for. Sent again it is the same wish, and has to come to the same. */
   request?: string
 }
