@@ -64,6 +64,8 @@ interface PhoneOptions {
   text?: number
   /** Where the phone is; the shop stays where it was. */
   timezoneId?: string
+  /** Pages slide and dialogs fade, as on most phones. Without that, what comes and goes is there at once. */
+  motion?: boolean
 }
 
 const openBrowser = () =>
@@ -75,7 +77,16 @@ const openBrowser = () =>
 async function openPhone(
   browser: Browser,
   address: string,
-  { user, store = 1, width = 390, height = 844, scale = 1, text, timezoneId = 'Asia/Shanghai' }: PhoneOptions = {},
+  {
+    user,
+    store = 1,
+    width = 390,
+    height = 844,
+    scale = 1,
+    text,
+    timezoneId = 'Asia/Shanghai',
+    motion,
+  }: PhoneOptions = {},
 ) {
   const context = await browser.newContext({
     viewport: { width, height },
@@ -84,7 +95,7 @@ async function openPhone(
     isMobile: width < 800,
     locale: 'zh-CN',
     timezoneId,
-    reducedMotion: 'reduce',
+    reducedMotion: motion ? 'no-preference' : 'reduce',
   })
   context.setDefaultTimeout(100_000)
   const { CLOCK_AHEAD } = process.env

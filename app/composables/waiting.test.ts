@@ -46,21 +46,21 @@ async function nextQueryAfter(ms: number) {
 }
 
 test('asks after one second, then two seconds after each answer, until it is paid', async () => {
-  const { answer, outcome, state } = wait()
+  const { answer, outcome, waits } = wait()
   await nextQueryAfter(1000)
   await vi.advanceTimersByTimeAsync(9000)
   await answer(false)
   await nextQueryAfter(2000)
   await answer(true)
-  expect([outcome.mock.lastCall, state.value, vi.getTimerCount()]).toEqual([[true], 'idle', 0])
+  expect([outcome.mock.lastCall, waits.value, vi.getTimerCount()]).toEqual([[true], false, 0])
 })
 
 test('after a question without an answer, the user decides about the next', async () => {
-  const { answer, goOn, outcome, state } = wait()
+  const { answer, goOn, outcome, stuck } = wait()
   await vi.advanceTimersByTimeAsync(1000)
   await answer({ code: 1, data: '请求错误，请稍后重试', unanswered: true })
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([query.mock.calls.length, state.value]).toEqual([1, 'stuck'])
+  expect([query.mock.calls.length, stuck.value]).toEqual([1, true])
   goOn()
   await vi.advanceTimersByTimeAsync(0)
   await answer(true)
@@ -68,10 +68,10 @@ test('after a question without an answer, the user decides about the next', asyn
 })
 
 test('why the customer has not paid is told until it was read, and the page looks at its sums again', async () => {
-  const { answer, outcome, state } = wait()
+  const { answer, outcome, waits } = wait()
   await vi.advanceTimersByTimeAsync(1000)
   await answer({ code: 1, data: '同事已发起新的收款' })
-  expect([outcome.mock.lastCall, state.value, vi.getTimerCount()]).toEqual([[false], 'idle', 0])
+  expect([outcome.mock.lastCall, waits.value, vi.getTimerCount()]).toEqual([[false], false, 0])
   expect([vi.mocked(alert).mock.lastCall?.[0], vi.mocked(lookAgain).mock.calls.length]).toEqual([
     '同事已发起新的收款',
     1,

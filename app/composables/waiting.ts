@@ -10,8 +10,9 @@ import { lookAgain, useInFront, useSeen } from '../router/stack.ts'
  * It ends when the payment is made or refused, when the wait is cancelled, and when the page closes.
  */
 export function usePaymentWaiting() {
-  /** "stuck": the last question was not answered, and the user decides whether there is a next one */
-  const state = ref<'idle' | 'asking' | 'stuck'>('idle')
+  const waits = ref(false)
+  /** The last question was not answered, and the user decides whether there is a next one. What closes keeps its words. */
+  const stuck = ref(false)
   let current = 0
   let closed = false
   let wake = () => {}
@@ -29,7 +30,8 @@ export function usePaymentWaiting() {
   async function waitForPayment(payment: { order_sn: string; pay_no: string }) {
     cancel()
     const wait = current
-    state.value = 'asking'
+    waits.value = true
+    stuck.value = false
     await pause(1000)
     while (wait === current) {
       const reply = await reqPayQuery(payment)
@@ -41,7 +43,7 @@ export function usePaymentWaiting() {
       if (wait !== current) return false
       if (reply.code === 0) await pause(2000)
       else if (reply.unanswered) {
-        state.value = 'stuck'
+        stuck.value = true
         await pause()
       } else refused(reply)
     }
@@ -57,14 +59,14 @@ export function usePaymentWaiting() {
 
   function cancel() {
     current++
-    state.value = 'idle'
+    waits.value = false
     wake()
   }
 
   /** Asks again after a question that was not answered. */
   function goOn() {
-    if (state.value !== 'stuck') return
-    state.value = 'asking'
+    if (!waits.value || !stuck.value) return
+    stuck.value = false
     wake()
   }
 
@@ -74,7 +76,7 @@ export function usePaymentWaiting() {
     closed = true
     cancel()
   })
-  return { state, waitForPayment, cancel, goOn }
+  return { waits, stuck, waitForPayment, cancel, goOn }
 }
 
 interface CodeWatch {
