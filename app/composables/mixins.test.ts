@@ -1,12 +1,17 @@
 import { effectScope, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import type { ApiReply, PagedList } from '#contract/reply.ts'
-import { showToast } from '../bridge/dialogs.ts'
+import { showLoading, showToast } from '../bridge/dialogs.ts'
 import { lookAgain } from '../router/stack.ts'
 import { paginationMixins, type Paging } from './pagination.ts'
 import { useSave, withToast } from './saving.ts'
 
-vi.mock('../bridge/dialogs.ts', () => ({ showToast: vi.fn(), questions: { value: 0 } }))
+vi.mock('../bridge/dialogs.ts', () => ({
+  showToast: vi.fn(),
+  showLoading: vi.fn(),
+  hideLoading: vi.fn(),
+  questions: { value: 0 },
+}))
 const page = { isInFront: true, seen: ref(0), isOpen: true, close: vi.fn() }
 vi.mock('../router/stack.ts', () => ({
   lookAgain: vi.fn(),
@@ -145,6 +150,19 @@ test('saving: one at a time, only a loaded form, and the page stays open until i
   // The list that they went back to may have been asked for before this was saved.
   expect(lookAgain).toHaveBeenCalledOnce()
   page.isOpen = true
+})
+
+test('what takes its time shows that it is under way, if not on a button then by the loading mark', async () => {
+  vi.useFakeTimers()
+  const { call } = slowServer<string>()
+  const [button, words] = [useSave(call), useSave(call)]
+  expect(button.saving.value).toBe(false)
+  for (const [{ save }, marks] of [[button, 0] as const, [words, 1] as const]) {
+    void save()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(vi.mocked(showLoading)).toHaveBeenCalledTimes(marks)
+  }
+  vi.useRealTimers()
 })
 
 test('a sheet that opened for something else meanwhile stays, and is saved beside the first', async () => {

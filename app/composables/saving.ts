@@ -1,7 +1,7 @@
 import { computed, isRef, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 import type { ApiReply, Failure, Success } from '#contract/reply.ts'
 import { sendAs, type Sent } from '../api/form.ts'
-import { questions } from '../bridge/dialogs.ts'
+import { hideLoading, questions, showLoading } from '../bridge/dialogs.ts'
 import { emit } from '../bridge/events.ts'
 import { lookAgain, setOut, useInFront, useThisPage } from '../router/stack.ts'
 import { toast, toastReply } from '../utils/toast.ts'
@@ -35,7 +35,7 @@ interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
 /**
  * Saves once, however often the button is tapped, tells the outcome, and closes the page or sheet:
  * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
- * The work may check first, and send nothing by returning nothing. What it asks before, `ask` does. What a tap is about goes
+ * A page that draws nothing of `saving` gets the loading mark where the answer takes its time. The work may check first, and send nothing by returning nothing. What it asks before, `ask` does. What a tap is about goes
  * to both: `useSave((id: number) => reqDelRule({ id }), { ask: … })`, and `@click="save(rule.id)"`.
  */
 export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
@@ -63,6 +63,16 @@ export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
     busy.value = false
   }
   if (sheet) watch(sheet, startAgain, { flush: 'sync' })
+
+  // Where nothing on the page shows that it is under way, the loading mark does. A quick answer comes before it.
+  let isDrawn = false
+  let timer: ReturnType<typeof setTimeout>
+  watch(saving, (saving) => {
+    clearTimeout(timer)
+    if (isDrawn || !isInFront()) return
+    if (saving) timer = setTimeout(() => isInFront() && showLoading('处理中...'), 300)
+    else hideLoading()
+  })
 
   /** Whoever fills in another form by now is not led to what is missing in this one. */
   const refuse = (sent: Sent) => void (form === sent && isInFront() && emit('refused', undefined))
@@ -101,7 +111,13 @@ export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
       if (form === sent) busy.value = closing
     }
   }
-  return { save, saving }
+  return {
+    save,
+    get saving() {
+      isDrawn = true
+      return saving
+    },
+  }
 }
 
 const isLoading = (source: Loading | MaybeRefOrGetter<boolean>): source is Loading =>
