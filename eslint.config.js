@@ -29,7 +29,7 @@ const phoneClock = [
 
 /** People keep their phones for years. */
 const newerThanPhones = [
-  'MemberExpression[property.name=/^to(Sorted|Spliced|Reversed)$/]',
+  'MemberExpression[property.name=/^(to(Sorted|Spliced|Reversed)|findLast(Index)?)$/]',
   'MemberExpression[object.name="AbortSignal"][property.name="timeout"]',
 ].map((selector) => ({ selector, message: "Phones' browsers before 2023 don't know this." }))
 

@@ -5,7 +5,8 @@ export interface NetworkStatus {
 /** Before the first event the network counts as present. */
 let status: NetworkStatus = {}
 
-export const isOffline = () => status.isConnected === false
+/** Some phones tell that they went offline, and never that they are back. */
+export const isOffline = () => status.isConnected === false && !navigator.onLine
 
 /** Tells whenever the phone goes offline or comes back. */
 export function watchNetwork(tell: (status: NetworkStatus) => void) {

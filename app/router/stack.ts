@@ -77,6 +77,8 @@ const layer = (url: string, query?: Query): Layer => ({
 })
 
 const pathOf = ({ url }: { url: string }) => url.split('?')[0]!
+/** Of several it is the last one; -1 where there is none. */
+const placeOf = (open: Layer[], isWanted: (page: Layer) => boolean) => open.map(isWanted).lastIndexOf(true)
 const queryOf = ({ url }: { url: string }) => Object.fromEntries(new URLSearchParams(url.split('?')[1]))
 
 /** Opens a page on top of this one: `push('/pages/index/notifyDetail', { id })`. */
@@ -93,7 +95,7 @@ export const redirect = (url: string, query?: Query) =>
  */
 export function reopen(lists: string[], query?: Query) {
   const open = wantedPages()
-  const place = open.findLastIndex((page) => lists.includes(pathOf(page)))
+  const place = placeOf(open, (page) => lists.includes(pathOf(page)))
   return show([...open.slice(0, place), layer(place < 0 ? lists[0]! : pathOf(open[place]!), query)])
 }
 
@@ -160,7 +162,7 @@ export function returnTo(url: string, query?: Query) {
       pathOf(page) === url && Object.entries(query ?? {}).every(([name, value]) => itsQuery[name] === String(value))
     )
   }
-  const place = open.findLastIndex(isWanted)
+  const place = placeOf(open, isWanted)
   return place < 0 ? redirect(url, query) : show(open.slice(0, place + 1))
 }
 

@@ -1,18 +1,20 @@
 import { toldLast } from '#app/bridge/dialogs.ts'
 import { listen } from '#app/bridge/events.ts'
 
-/** What a row shows as long as nothing was typed, chosen or uploaded. */
-const nothing = [
-  ':placeholder-shown',
-  '.empty',
-  '.options:not(:has([aria-checked="true"]))',
-  '.pictures:not(:has(.van-uploader__preview))',
-].join()
+/** Rows of forms, and what is chosen outside of them. `:has()` would say it all, but phones before 2023 don't know it. */
+const rowsOf = (page: Document) =>
+  [...page.querySelectorAll('.row, .van-field, .list-row, :is(.choice-chips, .slots)[aria-label]')].filter(
+    (row) => row.hasAttribute('aria-label') || row.querySelector(row.matches('.list-row') ? '.empty' : 'label'),
+  )
 
-/** Rows of forms, and what is chosen outside of them */
-const asking = ['.row:has(label)', '.van-field:has(label)', '.choice-chips[aria-label]', '.list-row:has(.empty)'].join()
+/** Where nothing was chosen or uploaded */
+const openPart = (row: Element) =>
+  Object.entries({ '.options': '[aria-checked="true"]', '.pictures': '.van-uploader__preview' })
+    .flatMap(([parts, held]) => [...row.querySelectorAll(parts)].filter((part) => !part.querySelector(held)))
+    .at(0)
 
-const isMissing = (row: Element) => row.querySelector('.star') !== null && row.querySelector(nothing) !== null
+const isMissing = (row: Element) =>
+  row.querySelector('.star') !== null && Boolean(row.querySelector(':placeholder-shown, .empty') ?? openPart(row))
 
 const nameOf = (row: Element) =>
   row.getAttribute('aria-label') ?? row.querySelector('label')?.lastChild?.textContent?.trim() ?? ''
@@ -32,13 +34,14 @@ function findRow(rows: Element[], refusal: string) {
 
 /** After a refused save, in the sheet or page that lies on top: what is covered is inert. */
 function leadToMissing() {
-  const rows = [...document.querySelectorAll(asking)]
+  const rows = rowsOf(document)
   const row = findRow(
     rows.filter((row) => !row.closest('[inert]') && row.getClientRects().length > 0),
     toldLast(),
   )
   row?.scrollIntoView({ block: 'center', behavior: 'smooth' })
-  row?.querySelector<HTMLElement>('input, textarea, button, [tabindex]')?.focus({ preventScroll: true })
+  const part = row && (openPart(row) ?? row)
+  part?.querySelector<HTMLElement>('input, textarea, button, [tabindex]')?.focus({ preventScroll: true })
 }
 
 listen('refused', leadToMissing)

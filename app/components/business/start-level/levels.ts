@@ -23,4 +23,4 @@ export const pointsLevels = levels.flatMap(([picture, begins], kind) =>
 )
 
 export const levelOf = (points: number | string) =>
-  pointsLevels.findLast(({ from }) => from <= parseFloat(String(points)))
+  pointsLevels.filter(({ from }) => from <= parseFloat(String(points))).at(-1)
