@@ -85,10 +85,11 @@ export const prizeLine = (awards: Award[]) =>
     )
     .join('') || '无'
 
-/** Equals share their place. */
+/** Equals share their place; who has achieved nothing yet has none. */
 export function placesOf(rows: RankingRow[], type: RaceType) {
   const figures = rows.map(measures[type].figure)
-  return rows.map((row, index) => ({ row, place: seqFormatter(1 + figures.indexOf(figures[index]!), rows.length) }))
+  const place = (figure: number) => (figure ? seqFormatter(1 + figures.indexOf(figure), rows.length) : '-')
+  return rows.map((row, index) => ({ row, place: place(figures[index]!) }))
 }
 
 /** After the last day, until the bills of some tables are closed. */
