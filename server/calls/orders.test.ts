@@ -145,6 +145,19 @@ test('returned and exchanged dishes are final and cost nothing; a gift stays fre
   ])
 })
 
+test('a dish that is made again, and given away as an apology, is still to come', async () => {
+  const { phone, one, order_sn, place, lines, line } = await newOrder()
+  await place({ 宫保鸡丁: 1 })
+  const id = await line('宫保鸡丁')
+  for (const status of [3, 2] as const) await one.call('order/status/', { id, status })
+  await one.call('order/gift/', { id, remark: '太咸' })
+  const manager = phone('jingli')
+  const [request] = (await manager.call('manager/authorization/index/', {})).data
+  await manager.call('manager/authorization/approve/', { id: request!.id })
+  expect(await lines()).toEqual({ 宫保鸡丁: [2, 0] })
+  expect(await one.call('orderdishes/handle/', { order_sn, type: 0, status: 2 })).toBe('已催1道菜')
+})
+
 test.for([
   ['after eating', 1, 'A05', 'fuwuyuan', 'jingli', ['宫保鸡丁', '回锅肉', '麻婆豆腐']],
   ['first', 2, 'M01', 'lianghong', 'laoban', ['红烧牛肉面', '担担面', '麻辣小面']],
@@ -239,7 +252,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   const { content } = shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
   expect(content).toMatch(/合计 114.00\n已收 14.00\n应收 100.00$/)
 
-  // A station hears what it makes for another's dish.
+  // A station hears what it makes to go with a dish, its own or another's.
   const chef = phone('chushizhang')
   const idOf = (name: string) =>
     shop.sql.get<{ id: number }>`select id from dishes where store_id = 1 and name = ${name}`!.id
@@ -254,12 +267,13 @@ test('printing adds to a list of jobs, one for each station', async () => {
       select title, content from print_jobs where id > ${last}`
     return printed.map(({ title, content }) => [title, ...content.split('\n').slice(3)])
   }
-  const 热菜 = ['热菜', '宫保鸡丁  x1', '宫保鸡丁  x2（少辣 团圆宴 x2）']
+  const note = '少辣 团圆宴 x2'
+  const 热菜 = ['热菜', '宫保鸡丁  x1', `宫保鸡丁  x2（${note}）`, `毛血旺  x2（配宫保鸡丁 ${note}）`]
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 1, extras })
   await place({ 宫保鸡丁: { num: 2, remark: ['少辣\n团圆宴  x2'] } })
   // What was sold before had none, and what the menu says later is for later guests.
   await chef.call('kitchen/dishes/handle/', { id: idOf('宫保鸡丁'), is_bundle: 0 })
-  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', '老醋花生  x4（配宫保鸡丁 少辣 团圆宴 x2）']])
+  expect(await tickets()).toEqual([热菜, ['凉菜', '口水鸡  x2', `老醋花生  x4（配宫保鸡丁 ${note}）`]])
 
   // The kitchen hears only of guests who sit here; their bill can be had at any time.
   for (const [here, data] of [

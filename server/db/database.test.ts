@@ -265,3 +265,35 @@ test('cards of a running shop are for the store where somebody has worked longes
     sql.all<{ store: number }>`select cards_store_id as store from accounts order by id`.map(({ store }) => store),
   ).toEqual([2, 2, null, 1])
 })
+
+test('guests who have reserved in a running shop get what the menu says at the update; a deleted dish has its station again', () => {
+  const sql = updated(
+    '100',
+    `${kitchen}
+    insert into stalls (id, store_id, name) values (1, 1, '海鲜');
+    insert into dishes (id, store_id, classification_id, name, selling_price, vip_price, removed, stall_id, card)
+    values (1, 1, 1, '寿宴', 88800, 88800, 1, null, '{"is_bundle":1,"extras":[{"id":2,"num":1},{"id":3,"num":2}]}'),
+      (2, 1, 1, '鲈鱼', 6800, 6800, 1, null, '{"is_bundle":1,"extras":[{"id":3,"num":1.5}]}'), (3, 1, 1, '黄瓜', 1800, 1800, 0, 1, '{}');
+    insert into areas (id, store_id, name) values (1, 1, '大厅');
+    insert into tables (id, store_id, area_id, name) values (1, 1, 1, 'A01');
+    insert into orders (id, order_sn, store_id, type, employee_id, create_time, start_time, close_time)
+    values (1, '1', 1, 4, 1, 0, null, null), (2, '2', 1, 2, 1, 0, 5, null), (3, '3', 1, 2, 1, 0, 5, 9);
+    insert into reservations (order_id, type, table_id, appoint_time, name, phone, people, standard_id) values (1, 1, 1, 9, '', '', 2, 1);
+    insert into order_lines (order_id, dish_id, name, quantity, price, vip_price, stall_id, portions, employee_id, create_time)
+    values (1, 2, '鲈鱼', 3, 6800, 6800, null, '[]', 1, 0),
+      (2, 2, '鲈鱼', 1, 6800, 6800, 1, '[[2,1,0],[3,2,0],[3,1,1]]', 1, 0), (3, 2, '鲈鱼', 1, 6800, 6800, 1, '[]', 1, 0);`,
+  )
+  expect(sql.all`select standard_name, standard_sides from reservations`).toEqual([
+    { standard_name: '寿宴', standard_sides: '[[2,1,"鲈鱼"],[3,2,"黄瓜"]]' },
+  ])
+  expect(sql.all<{ sides: string }>`select sides from order_lines order by id`.map(({ sides }) => sides)).toEqual([
+    '[[3,4.5,"黄瓜"]]',
+    '[[3,3,"黄瓜"]]',
+    '[]',
+  ])
+  expect(sql.all<object>`select id, stall_id from dishes`.map(Object.values)).toEqual([
+    [1, null],
+    [2, 1],
+    [3, 1],
+  ])
+})

@@ -75,7 +75,6 @@ const ticketLines = ({ sql }: StaffedShop, order: OrderRow) =>
       select 1, lines.id, value ->> 2, value ->> 1, side.unit, side.by_weight, side.stall_id, '配' || lines.name || ' ' || remark,
         state, time
       from lines join json_each(sides) join dishes as side on side.id = value ->> 0
-      where side.stall_id is not lines.stall_id
     )
     select coalesce(stalls.name, '厨房') as stall, made.name, quantity, iif(by_weight, unit, '') as unit, remark, state, time
     from made left join stalls on stalls.id = stall_id
