@@ -1,5 +1,5 @@
 import { computed, inject, nextTick, onScopeDispose, shallowRef, watch, type Ref } from 'vue'
-import { addPanel, openPanels, pageKey, top, type Page } from './layers.ts'
+import { addPanel, openPanels, pageKey, top } from './layers.ts'
 
 /**
  * Lays something over the page, which the phone's own back closes before the page itself. Returns what closes it from
@@ -18,24 +18,6 @@ export function coverPage(closed: () => void) {
 
 /** Something that can be typed into or pressed has the keyboard. */
 export const holdsKeyboard = () => document.activeElement?.matches('body, [inert] *, [inert]') === false
-
-let awaited: Page | undefined
-
-/**
- * Fetches what is to cover the page. Nothing once the user has left that page, and for a second tap meanwhile:
- * `const scanner = await fetchCover(() => import('./scanner/open.ts'))`.
- */
-export async function fetchCover<Cover>(fetch: () => Promise<Cover>) {
-  const page = top.value
-  if (page && awaited === page) return undefined
-  awaited = page
-  try {
-    const cover = await fetch()
-    return page === top.value ? cover : undefined
-  } finally {
-    if (awaited === page) awaited = undefined
-  }
-}
 
 /**
  * A panel of this page, as long as it is shown: the phone's back closes it. Returns what draws it over the whole page,

@@ -1,4 +1,4 @@
-import { fetchCover } from './cover.ts'
+import { fetchCover } from './fetching.ts'
 
 /**
  * Reads a code with the camera, or lets the user type it. An empty text when the scanner was closed without one; nothing

@@ -1,4 +1,5 @@
-import { coverPage, fetchCover } from '#app/bridge/cover.ts'
+import { coverPage } from '#app/bridge/cover.ts'
+import { fetchCover } from '#app/bridge/fetching.ts'
 
 interface PreviewOptions {
   /** Index of the picture to start with */
