@@ -5,7 +5,7 @@ import { reqMyAccess } from './api/access.ts'
 import { reqEnter, reqGetUser, reqLogin, reqLogout } from './api/session.ts'
 import { listen } from './bridge/events.ts'
 import { forgetSecret, keepSecret, readSecret } from './bridge/secrets.ts'
-import { read, remove, write } from './bridge/storage.ts'
+import { read, remove, restOfKeys, write } from './bridge/storage.ts'
 import type { Stored } from './bridge/stored.ts'
 import { wakings } from './bridge/waking.ts'
 import { loginPage, workbench } from './router/known-pages.ts'
@@ -134,9 +134,12 @@ export async function loadAccess() {
   return true
 }
 
-/** Leaves nothing of the session on this phone. */
+/** The phone's own keys, the way back in, and what guests at open tables have chosen. */
+const stays = /^(deviceId|phoneInfo|searchHistory|quick(Enter|Store)|__order_.*|old_unpay_list_.*)$/
+
+/** Leaves nothing of the session on this phone, nor what its pages left for each other: a colleague may be the next. */
 function clearSession() {
-  remove('token', 'keys', 'userInfo', 'quickLogin')
+  remove(...(restOfKeys('').filter((key) => !stays.test(key)) as (keyof Stored)[]))
   useStore().setUserInfo({})
 }
 

@@ -31,7 +31,7 @@ export interface Dish {
   photo: string
   content: string
   production_method: string
-  /** Portions sold so far; only pages of the list tell */
+  /** Portions sold so far. This and the bonus are told by pages of the list, to those who may know what dishes cost */
   volume?: number
   /** What a portion has lately brought to the kitchen's people, in yuan */
   bonus?: number

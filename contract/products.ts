@@ -32,7 +32,7 @@ export interface ProductSale {
 }
 
 export const products = {
-  'front/product/index/': body({ ...paging, name: text.default('') }).gives<PagedList<Product & { volume: number }>>(),
+  'front/product/index/': body({ ...paging, name: text.default('') }).gives<PagedList<Product & { volume?: number }>>(),
   'front/product/view/': body({ id }).gives<Product>(),
   /** Adds a finished good, or changes what is given of the one that `id` names. */
   'front/product/handle/': record({

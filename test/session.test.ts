@@ -25,9 +25,10 @@ async function anotherTab(phone: Phone) {
 const filledIn = (phone: Pick<Phone, 'getByPlaceholder'>) =>
   Promise.all(['手机号/用户名/工号', '输入密码'].map((name) => phone.getByPlaceholder(name).inputValue()))
 
-test.concurrent('whoever logs out in one tab leaves no name or password in the other', async () => {
+test.concurrent('whoever logs out leaves no name or password, nor what they looked at, but the tables’ carts', async () => {
   const phone = await atWork('fuwuyuan')
   const other = await anotherTab(phone)
+  await phone.evaluate(() => Object.assign(localStorage, { pointDetail: '{"num":-5}', __order_cartmap_1: '{}' }))
   await phone.getByLabel('菜单').click()
   await phone.getByText('退出登录').click()
   for (const tab of [phone, other]) {
@@ -35,6 +36,8 @@ test.concurrent('whoever logs out in one tab leaves no name or password in the o
     await tab.waitForTimeout(300)
     expect(await filledIn(tab)).toEqual(['', ''])
   }
+  const kept = await phone.evaluate(() => Object.keys(localStorage).sort())
+  expect(kept).toEqual(['__order_cartmap_1', 'deviceId', 'phoneInfo'])
   await phone.context().close()
 })
 

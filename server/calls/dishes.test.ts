@@ -195,13 +195,19 @@ test('sales leave out what came back; the log of a finished good tells of it', a
   const { chef, shop, phone, idOf } = kitchen()
   const table = await checkoutTable({ base: { shop, phone } })
   const id = idOf('可乐')
-  const volume = async () => (await chef.call('front/product/index/', { name: '可乐' })).data[0]!.volume
+  const volume = async () => (await chef.call('front/product/index/', { name: '可乐' })).data[0]!.volume!
   const before = await volume()
   await table.order({ 可乐: 3 })
   await table.order({ 可乐: 2 })
   const back = (await table.view()).product.at(-1)!
   await table.cashier.call('order/back/', { id: back.id })
   expect(await volume()).toBe(before + 3)
+  // Times the price it is what the shop took, which is no newcomer's business.
+  const { call } = phone('xinren')
+  const seen = [await call('front/product/index/', {}), await call('kitchen/dishes/index/', {})].map((list) =>
+    JSON.stringify(list),
+  )
+  for (const list of seen) expect(list).not.toMatch(/volume|bonus/)
   const here = <Row extends { order_sn: string }>({ data }: { data: Row[] }) =>
     data.filter(({ order_sn }) => order_sn === table.order_sn)
   const sold = {

@@ -6,6 +6,7 @@ import { dishesOf, menuOf } from '../shop/menu/dishes.ts'
 import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
 import { dividendPerPortion } from '../shop/pay/dish-dividends.ts'
+import { may } from '../shop/people/access.ts'
 import { stationsOf } from '../shop/places/stations.ts'
 
 export const kitchenCalls: Handlers<typeof kitchen> = {
@@ -30,6 +31,8 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
     const dishes = dishesOf(shop, { key, class_id, is_product, is_show, newestFirst: !paging.nopage })
     if (paging.nopage) return dishes
     const page = pageOf(dishes, paging)
+    // Times its price, what was sold of a dish is what the shop took.
+    if (!may(shop, 'dish costs')) return page
     const ids = page.data.map(({ id }) => id)
     const [sold, bonus] = [soldPortions(shop, ids), dividendPerPortion(shop, ids)]
     return {

@@ -8,7 +8,7 @@ import { dishesOf } from '../shop/menu/dishes.ts'
 import { setShelf, shelfLog } from '../shop/menu/shelf.ts'
 import { toYuan } from '../shop/money.ts'
 import { pageOf } from '../shop/paging.ts'
-import { ensureMay } from '../shop/people/access.ts'
+import { ensureMay, may } from '../shop/people/access.ts'
 import { refuseGone } from '../shop/refusal.ts'
 import type { StaffedShop } from '../shop/shop.ts'
 
@@ -43,7 +43,7 @@ export const productCalls: Handlers<typeof products> = {
   'front/product/index/': allow('staff', ({ name, ...paging }, shop) => {
     const page = pageOf(dishesOf(shop, { key: name, is_product: itemType.product }), paging)
     const ids = page.data.map(({ id }) => id)
-    const sold = soldPortions(shop, ids)
+    const sold = may(shop, 'dish costs') ? soldPortions(shop, ids) : () => undefined
     return { ...page, data: ids.map((id) => ({ ...productOf(shop, id), volume: sold(id) })) }
   }),
   'front/product/view/': allow('staff', ({ id }, shop) => productOf(shop, id)),
