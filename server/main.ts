@@ -15,6 +15,8 @@ import { settings } from './settings.ts'
 import { endContests } from './shop/contests/ending.ts'
 import { releaseMissed } from './shop/dining/reservations.ts'
 import { handOut } from './shop/people/access.ts'
+import { lookAfterPrinters, stopPrinters } from './shop/printers/queue.ts'
+import { unknownNames } from './shop/printers/printers.ts'
 import { catchUp } from './shop/payments/collecting.ts'
 import { updateOpenBills } from './shop/payments/open-bills.ts'
 import { quit, refuse, Refusal } from './shop/refusal.ts'
@@ -52,13 +54,17 @@ async function start() {
   const { port } = server.address() as AddressInfo
   for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 
+  for (const name of unknownNames(shop)) console.log(`PRINTERS：没有叫“${name}”的档口或店铺`)
+  void lookAfterPrinters(shop)
+  every(10, () => lookAfterPrinters(shop))
   every(5, () => catchUp(shop))
   shop.transaction(() => releaseMissed(shop, 0))
   every(60, () => shop.transaction(() => releaseMissed(shop)))
   every(60, () => shop.transaction(() => endContests(shop)))
   for (const signal of ['SIGINT', 'SIGTERM'] as const)
     process.once(signal, () =>
-      stop(server, () => {
+      stop(server, async () => {
+        await stopPrinters(shop)
         shop.close()
         held.close()
       }),
@@ -98,9 +104,9 @@ const every = (seconds: number, work: () => unknown) =>
   setInterval(() => void Promise.resolve().then(work).catch(console.error), seconds * 1000).unref()
 
 /** What phones have asked for is still answered, unless it takes too long. */
-function stop(server: ServerType, close: () => void) {
-  server.close(() => {
-    close()
+function stop(server: ServerType, close: () => Promise<void>) {
+  server.close(async () => {
+    await close()
     process.exit()
   })
   if ('closeAllConnections' in server) setTimeout(() => server.closeAllConnections(), 2000)

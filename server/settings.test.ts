@@ -22,6 +22,16 @@ test.each([
   [{ OWNER: '1390000' }, 'OWNER=1390000 无效，请填老板的11位手机号码'],
   [{ TRY_PAYMENTS: 'no' }, 'TRY_PAYMENTS=no 无效，请填1，或者不设置'],
   [{ DEMO_PASSWORD: '12345' }, 'DEMO_PASSWORD 至少6位'],
+  [{ PRINTERS: '热菜' }, 'PRINTERS=热菜 无效，请填打印机的地址，例如 192.168.1.50，而不是“热菜”'],
+  [
+    { PRINTERS: '192.168.1.50，凉菜=192.168.1.500' },
+    'PRINTERS=192.168.1.50，凉菜=192.168.1.500 无效，请填打印机的地址，例如 192.168.1.50，而不是“192.168.1.500”',
+  ],
+  [{ PRINTERS: 'a:70000' }, 'PRINTERS=a:70000 无效，请填打印机的地址，例如 192.168.1.50，而不是“a:70000”'],
+  [
+    { PRINTERS: '10.0.0.1,10.0.0.2' },
+    'PRINTERS=10.0.0.1,10.0.0.2 无效，请填每台打印机各自打印什么，例如 192.168.1.50,凉菜=192.168.1.51',
+  ],
   [{ CERTIFICATE_KEY: 'shop.key' }, 'CERTIFICATE 和 CERTIFICATE_KEY 要一起设置，现在只有其中一个'],
   [{ CERTIFICATE: 'shop.pem' }, 'CERTIFICATE 和 CERTIFICATE_KEY 要一起设置，现在只有其中一个'],
 ])('%o is answered in a sentence', (env, sentence) => {

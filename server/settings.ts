@@ -1,4 +1,5 @@
 import { resolve } from 'node:path'
+import { readPrinters } from './shop/printers/addresses.ts'
 import { quit, refuse } from './shop/refusal.ts'
 
 /** What the people who run a shop may set; the README lists it with what it means. Set to nothing, it isn't set. */
@@ -40,6 +41,7 @@ export function readSettings(env: Record<string, string | undefined>) {
     /** Minutes that a party keeps its table, and that a reserved table waits for guests who are late. */
     mealMinutes: number('MEAL_MINUTES', 120, [1, 1440]),
     lateMinutes: number('LATE_MINUTES', 60, [0, 1440]),
+    printers: readPrinters(given('PRINTERS') ?? '', (hint) => wrong('PRINTERS', hint)),
     certificate,
     certificateKey,
   }

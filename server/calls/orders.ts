@@ -10,6 +10,7 @@ import { linesOf, orderElsewhere, orderView } from '../shop/dining/order-view.ts
 import { findOrder } from '../shop/orders/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
 import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
+import { tellFaults } from '../shop/printers/queue.ts'
 import { billChanged, hasDrafts } from '../shop/payments/bill-changed.ts'
 import { may } from '../shop/people/access.ts'
 import { orderAt } from '../shop/dining/tables.ts'
@@ -35,13 +36,13 @@ export const orderCalls: Handlers<typeof orders> = {
     if (order.payment_scheme) refuse('本店先付款后下单，请先收款')
     placeLines(shop, order, dishes, { cart })
     billChanged(shop, order.id)
-    return '下单成功'
+    return tellFaults(shop, order.id, '下单成功')
   }),
   'order/draft/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
     const order = findOrder(shop, order_sn)
     draftLines(shop, order, dishes, cart)
     billChanged(shop, order.id)
-    return hasDrafts(shop, order.id) ? '' : '下单成功'
+    return hasDrafts(shop, order.id) ? '' : tellFaults(shop, order.id, '下单成功')
   }),
 
   'order/status/': allow('dish states', ({ id, status }, shop) => setLineStatus(shop, id, status)),

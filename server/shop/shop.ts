@@ -2,6 +2,7 @@ import { openDatabase, type Database } from '../db/database.ts'
 import { settings } from '../settings.ts'
 import { limits, type Limits } from './limits.ts'
 import type { Listener } from './listener.ts'
+import { openPrinters, type Printers } from './printers/printers.ts'
 import { consoleSms, type SmsService } from './sms.ts'
 
 /** The services that every part of the shop works with. Built once, and passed in. */
@@ -10,6 +11,7 @@ export interface Shop extends Database {
   now(): number
   limits: Limits
   sms: SmsService
+  printers: Printers
   listeners: Listener[]
 }
 
@@ -47,5 +49,6 @@ export function openShop(file: string, listeners: Listener[]): Shop {
   // Days and weeks are the shop's, wherever this machine believes it stands.
   process.env.TZ = settings.timeZone
   const now = () => Math.floor(Date.now() / 1000)
-  return { ...openDatabase(file), now, limits: limits(), sms: consoleSms, listeners }
+  const printers = openPrinters(settings.printers)
+  return { ...openDatabase(file), now, limits: limits(), sms: consoleSms, printers, listeners }
 }

@@ -1,3 +1,5 @@
+import { printerFor } from '../printers/printers.ts'
+import { printSoon } from '../printers/queue.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** What stands on paper in a line of its own: in double size, what has to be read from afar. */
@@ -13,11 +15,19 @@ interface Job {
 /** What takes a line of its own would read like another dish. */
 export const inOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
 
-/** Hands a job to the shop's printers. */
-export function print({ sql, staff, now }: ActingShop, { order_id, title, rows }: Job) {
+/**
+ * Has something printed, once what it belongs to is kept. Without a printer it joins a list that a printing service can work
+ * off, and nobody is told that paper comes out.
+ */
+export function print(shop: ActingShop, { order_id, title, rows }: Job) {
+  const { sql, staff, now } = shop
   const texts = rows.map((row) => (typeof row === 'string' ? row : row.large).replace(/[\r\n]+/g, ' '))
   const large = rows.flatMap((row, place) => (typeof row === 'string' ? [] : [place]))
+  const printer = printerFor(shop, staff.store_id, title)
   sql.run`
-    insert into print_jobs (store_id, order_id, title, content, large, employee_id, create_time)
-    values (${staff.store_id}, ${order_id}, ${title}, ${texts.join('\n')}, ${JSON.stringify(large)}, ${staff.id}, ${now()})`
+    insert into print_jobs (store_id, order_id, title, content, large, state, employee_id, create_time)
+    values (${staff.store_id}, ${order_id}, ${title}, ${texts.join('\n')}, ${JSON.stringify(large)},
+      ${printer ? 'waits' : null}, ${staff.id}, ${now()})`
+  if (printer) printSoon(shop)
+  return printer
 }

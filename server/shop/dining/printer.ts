@@ -5,6 +5,8 @@ import { digits } from '../money.ts'
 import { due, type Due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import type { OrderRow } from '../orders/orders.ts'
+import { guestsBill, printerFor } from '../printers/printers.ts'
+import { tellFaults } from '../printers/queue.ts'
 import { inOneLine, print, type Row } from './print.ts'
 import { ensureHere } from './serving.ts'
 
@@ -20,6 +22,9 @@ const heading = ({ sql, now }: StaffedShop, { table_id, people, order_sn }: Orde
 }
 
 const nothing = '没有可打印的菜品'
+const sent = '已送打印'
+/** For a printing service, or for a printer that is away */
+const queued = '已加入打印队列'
 
 /** What comes off the total, and what is left of it. Before the guests sit down only their deposit is due. */
 function toPay({ discounts, received, due, isMeal }: Due) {
@@ -40,8 +45,11 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${digits(amount)}`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
   const sums = [`合计 ${digits(total)}`, ...toPay(due(shop, order.id))]
-  print(shop, { order_id: order.id, title: '消费单', rows: [...heading(shop, order), ...rows, ...sums] })
-  return '消费单已加入打印队列'
+  // It is for now: without its printer, each further tap would bring one more bill later.
+  const fault = printerFor(shop, shop.staff.store_id, guestsBill)?.fault
+  if (fault) refuse(`打印机${fault}，请稍后重试`)
+  const job = { order_id: order.id, title: guestsBill, rows: [...heading(shop, order), ...rows, ...sums] }
+  return `消费单${print(shop, job) ? sent : queued}`
 }
 
 interface TicketLine {
@@ -94,9 +102,10 @@ export function printTickets(shop: StaffedShop, order: OrderRow) {
   const clock = ({ time }: TicketLine) => dayjs.unix(time).format('HH:mm')
   const isFirstOrder = new Set(lines.map(clock)).size === 1
   const stations = Object.entries(Object.groupBy(lines, ({ stall }) => stall))
-  for (const [title, lines = []] of stations) {
+  const printers = stations.map(([title, lines = []]) => {
     const rows = lines.map((line) => ({ large: (isFirstOrder ? '' : `${clock(line)}  `) + ticketRow(line) }))
-    print(shop, { order_id: order.id, title, rows: [...heading(shop, order), ...note, ...rows] })
-  }
-  return `${stations.length}张区域单已加入打印队列`
+    return print(shop, { order_id: order.id, title, rows: [...heading(shop, order), ...note, ...rows] })
+  })
+  const areOut = printers.every((printer) => printer && !printer.fault)
+  return tellFaults(shop, order.id, `${stations.length}张区域单${areOut ? sent : queued}`)
 }

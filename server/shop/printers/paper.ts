@@ -1,0 +1,76 @@
+import iconv from 'iconv-lite'
+
+/** On paper of 58 mm and of 80 mm; a Chinese character takes two of them, and in double size all take twice as many. */
+const columns = 32
+
+const start = Buffer.of(0x1b, 0x40)
+const size = (isLarge: boolean) => Buffer.of(0x1d, 0x21, isLarge ? 0x11 : 0)
+const end = Buffer.of(0x1b, 0x64, 5, 0x1d, 0x56, 1)
+
+export interface Row {
+  text: string
+  large?: boolean
+}
+
+/** A job as printers understand it. They would break long rows anywhere, and "x12" would read "x1": so it is done here. */
+export const onPaper = (rows: Row[]) =>
+  Buffer.concat([
+    start,
+    ...rows.flatMap(({ text, large = false }) => [
+      size(large),
+      ...arranged(printable(text).trim(), large ? columns / 2 : columns).map((line) =>
+        iconv.encode(`${line}\n`, 'gb18030'),
+      ),
+    ]),
+    size(false),
+    end,
+  ])
+
+/**
+ * What the printers' letters are: those of two bytes, and the rare ones of names (U+3400 to U+4DBF). Whatever else people have
+ * typed would come out as digits, or command the printer.
+ */
+const printable = (text: string) =>
+  [...text.replace(/\s/g, ' ')]
+    .filter(
+      (letter) =>
+        /[ -~㐀-䶿]/.test(letter) || (iconv.encode(letter, 'gb18030').length === 2 && !/\p{Co}/u.test(letter)),
+    )
+    .join('')
+
+const widthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '~' ? 2 : 1), 0)
+
+/** What two spaces part from the rest stands at the right edge, where figures can be read down the paper. */
+function arranged(text: string, width: number) {
+  const [, left, right] = /^(.*\S) {2,}(\S.*)$/.exec(text) ?? []
+  if (!right || widthOf(right) > width - 2) return broken(text, width)
+  const lines = broken(left!, width)
+  if (widthOf(lines.at(-1)!) + 1 + widthOf(right) > width) lines.push('')
+  const last = lines.pop()!
+  return [...lines, last + ' '.repeat(width - widthOf(last) - widthOf(right)) + right]
+}
+
+const apart = /( {2,}|（[^（）]*）)/
+/** A number keeps its unit, and no line begins with a comma. */
+const words = / +|[!-~]+[^ -~（]?[，。、；：！？）]*|（?[^ -~][，。、；：！？）]*/g
+
+/**
+ * Breaks a row where its parts end, else between words. What goes on stands further in, as a bracket does by itself, so that
+ * it isn't taken for another row.
+ */
+function broken(text: string, width: number) {
+  const lines: string[] = []
+  let line = ''
+  const add = (parts: string[], smaller: (part: string) => string[]) => {
+    for (const part of parts) {
+      const onward = (part.startsWith('（') ? '' : '  ') + part.trim()
+      if (widthOf(line + part) <= width) line += part
+      else if (widthOf(onward) <= width) {
+        if (line.trim()) lines.push(line)
+        line = onward
+      } else add(smaller(part), (word) => [...word])
+    }
+  }
+  add(text.split(apart), (part) => part.match(words) ?? [])
+  return [...lines, line]
+}

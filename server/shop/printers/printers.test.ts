@@ -1,0 +1,182 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { receiptPrinter } from '../../testing/printer.ts'
+import { testShop } from '../../testing.ts'
+import { readPrinters } from './addresses.ts'
+import { talk } from './connection.ts'
+import { onPaper } from './paper.ts'
+import { openPrinters, printerFor, unknownNames } from './printers.ts'
+import { lookAfterPrinters, stopPrinters } from './queue.ts'
+
+const settings = (text: string) =>
+  openPrinters(
+    readPrinters(text, (hint) => {
+      throw new Error(hint)
+    }),
+  )
+
+test('each job goes to the printer whose name says most about it; what nothing is called is told', () => {
+  const { shop } = testShop()
+  const [one, two] = shop.sql.all<{ name: string }>`select store_name as name from stores order by id`
+  const at = (store_id: number, title: string) => {
+    const { host, port } = printerFor(shop, store_id, title) ?? {}
+    return host && `${host}:${port}`
+  }
+  expect(at(1, '热菜')).toBeUndefined()
+
+  shop.printers = settings(
+    `10.0.0.1， 凉菜 = kitchen-2.lan:9101,消费单=[::1]:9102,${two!.name}=10.0.0.2,${two!.name}/煮面=10.0.0.1:9100,热莱=10.0.0.9`,
+  )
+  expect(['热菜', '凉菜', '消费单'].map((title) => at(1, title))).toEqual([
+    '10.0.0.1:9100',
+    'kitchen-2.lan:9101',
+    '::1:9102',
+  ])
+  expect(['凉菜', '消费单', '煮面'].map((title) => at(2, title))).toEqual([
+    '10.0.0.2:9100',
+    '10.0.0.2:9100',
+    '10.0.0.1:9100',
+  ])
+  // One printer, one queue
+  expect(printerFor(shop, 2, '煮面')).toBe(printerFor(shop, 1, '热菜'))
+  expect(unknownNames(shop)).toEqual(['热莱'])
+  shop.printers = settings(`${one!.name}/煮面=10.0.0.2`)
+  expect(at(1, '热菜')).toBeUndefined()
+})
+
+/** A shop with its printers, and a table whose tickets can be asked for. */
+async function withPrinters(names: Record<string, ReturnType<typeof receiptPrinter>>) {
+  for (const printer of Object.values(names)) await printer.plugIn()
+  const { shop, phone } = testShop()
+  shop.printers = settings(
+    Object.entries(names)
+      .map(([name, { port }]) => `${name}=127.0.0.1:${port}`)
+      .join(),
+  )
+  let now = shop.now()
+  shop.now = () => now
+  onTestFinished(async () => {
+    await stopPrinters(shop)
+    for (const printer of Object.values(names)) await printer.pullOut()
+  })
+  const waitress = phone('fuwuyuan')
+  const open = async (...dishes: string[]) => {
+    const { id } = shop.sql.get<{ id: number }>`
+      select id from tables where order_id is null and locked = 0 and store_id = 1 limit 1`!
+    const { order_sn } = await waitress.call('table/open/', { id, number: 2 })
+    const lines = dishes.map((name) => ({
+      id: shop.sql.get<{ id: number }>`select id from dishes where name = ${name} and store_id = 1`!.id,
+      num: 1,
+    }))
+    await waitress.call('order/order/', { order_sn, dishes: lines })
+    return { order_sn, id }
+  }
+  return {
+    shop,
+    waitress,
+    open,
+    pass: (seconds: number) => void (now += seconds),
+    /** The next ten seconds are over. */
+    look: () => lookAfterPrinters(shop),
+  }
+}
+/** What a printer has cut: its rows without those that every ticket has. */
+const read = ({ sheets }: ReturnType<typeof receiptPrinter>) =>
+  sheets.map((rows) =>
+    rows.map(({ text }) => text.replace(/ +/g, ' ')).filter((text) => !/2人$|^单号|^\d{4}-/.test(text)),
+  )
+
+test('what a printer could not print comes later, in its order, and what broke off says so', async () => {
+  const [hot, cold] = [receiptPrinter(), receiptPrinter()]
+  const { shop, waitress, open, look, pass } = await withPrinters({ '': hot, 凉菜: cold })
+  const tickets = ({ order_sn }: { order_sn: string }) => waitress.call('printer/area/', { order_sn })
+  const chicken = await open('宫保鸡丁', '口水鸡')
+  expect(await tickets(chicken)).toBe('2张区域单已送打印')
+  await look()
+  expect([read(hot), read(cold)]).toEqual([[['热菜', '宫保鸡丁 x1']], [['凉菜', '口水鸡 x1']]])
+
+  // Its cable comes out while it prints, and what is ordered meanwhile waits for it.
+  hot.bytesLeft = 60
+  cold.hasPaper = false
+  await tickets(chicken)
+  await look()
+  const [fish, beef, tofu] = [await open('清蒸鲈鱼'), await open('毛血旺', '老醋花生'), await open('麻婆豆腐')]
+  const told = '区域单已加入打印队列，热菜的打印机没有响应，凉菜的打印机缺纸，请告诉厨房'
+  expect(await tickets(beef)).toBe(`2张${told}`)
+  await tickets(fish)
+  await tickets(tofu)
+  expect(await waitress.ask('printer/print/', { order_sn: fish.order_sn })).toEqual({
+    code: 1,
+    data: '打印机没有响应，请稍后重试',
+  })
+  // These guests don't want to wait, and leave.
+  shop.sql.run`update orders set close_time = ${shop.now()} where order_sn = ${fish.order_sn}`
+
+  pass(600)
+  await look()
+  expect(read(hot)).toHaveLength(1)
+  hot.bytesLeft = Infinity
+  cold.hasPaper = true
+  await hot.plugIn()
+  await look()
+  expect(read(hot).slice(1)).toEqual([
+    // Half of the first one hangs on it.
+    expect.arrayContaining(['重打', '热菜', '宫保鸡丁 x1']),
+    ['热菜', '毛血旺 x1'],
+    ['热菜', '麻婆豆腐 x1'],
+  ])
+  expect(read(cold).slice(1)).toEqual([
+    ['凉菜', '口水鸡 x1'],
+    ['凉菜', '老醋花生 x1'],
+  ])
+
+  // Nobody cooks in the morning what was ordered in the evening.
+  await hot.pullOut()
+  await look()
+  await tickets(tofu)
+  pass(7200)
+  await hot.plugIn()
+  await look()
+  expect([hot.sheets.length, cold.sheets.length]).toEqual([4, 3])
+  pass(24 * 3600)
+  await look()
+  expect(shop.sql.all`select id from print_jobs`).toEqual([])
+})
+
+test('printers that answer nothing and never hang up print all the same', async () => {
+  const printer = Object.assign(receiptPrinter(), { isPlain: true })
+  const { waitress, open, look } = await withPrinters({ '': printer })
+  const { order_sn } = await open('宫保鸡丁', '口水鸡')
+  await waitress.call('printer/area/', { order_sn })
+  await look()
+  expect(read(printer)).toEqual([
+    ['热菜', '宫保鸡丁 x1'],
+    ['凉菜', '口水鸡 x1'],
+  ])
+})
+
+test('long rows break where they can be read, and nobody commands the printer by what they type', async () => {
+  const printer = receiptPrinter()
+  await printer.plugIn()
+  onTestFinished(() => printer.pullOut())
+  const large = (text: string) => ({ text, large: true })
+  const rows = [
+    large('蒜蓉粉丝蒸扇贝  x12'),
+    large('清蒸鲈鱼  x1.2斤（少油，老人吃）'),
+    large('麻辣\x1b@🌶️小面\x1dV\0\t x1'),
+    { text: '宫保鸡丁  x1  38.00' },
+    { text: '备注：孩子花生过敏，请把所有的菜都分开装，谢谢' },
+  ]
+  await talk({ host: '127.0.0.1', port: printer.port }, () => onPaper(rows))
+  expect(printer.sheets.map((rows) => rows.map(({ text }) => text))).toEqual([
+    [
+      '蒜蓉粉丝蒸扇贝',
+      '             x12',
+      '清蒸鲈鱼  x1.2斤',
+      '（少油，老人吃）',
+      '麻辣@小面V    x1',
+      '宫保鸡丁  x1               38.00',
+      '备注：孩子花生过敏，请把所有的菜',
+      '  都分开装，谢谢',
+    ],
+  ])
+})

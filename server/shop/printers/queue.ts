@@ -1,0 +1,67 @@
+import type { Shop } from '../shop.ts'
+import { talk } from './connection.ts'
+import { onPaper } from './paper.ts'
+import { guestsBill, printerFor, waitingJobs, type Job, type Printer } from './printers.ts'
+
+const nextJob = (shop: Shop, printer: Printer) =>
+  waitingJobs(shop).find(({ store_id, title }) => printerFor(shop, store_id, title) === printer)
+
+/** What broke off may lie there already, and nobody shall cook it twice. */
+function toPaper({ title, content, large, state }: Job) {
+  const places = JSON.parse(large) as number[]
+  const rows = content.split('\n').map((text, place) => ({ text, large: places.includes(place) }))
+  const again = state === 'begun' ? [{ text: '重打', large: true }] : []
+  return onPaper([...again, { text: title, large: true }, ...rows])
+}
+
+/** Has a printer print what waits, one job after the other, as long as it is well. `asks`: also where nothing does. */
+async function work(shop: Shop, printer: Printer, asks: boolean) {
+  for (let job = nextJob(shop, printer); (job ?? asks) && !shop.printers.stopped; job = nextJob(shop, printer)) {
+    const { id } = job ?? {}
+    const keep = (state: string) => id && shop.sql.run`update print_jobs set state = ${state} where id = ${id}`
+    const fault = await talk(printer, job && (() => (keep('begun'), toPaper(job))))
+    note(printer, fault)
+    if (fault) return
+    keep('done')
+    asks = false
+  }
+}
+
+/** Whoever runs the server reads when a printer goes, and when it is back. */
+function note(printer: Printer, fault: Printer['fault']) {
+  if (fault !== printer.fault) console.log(`打印机 ${printer.host}:${printer.port} ${fault ?? '已恢复'}`)
+  printer.fault = fault
+}
+
+const start = (shop: Shop, printer: Printer, asks = false) =>
+  (printer.busy ??= work(shop, printer, asks)
+    .catch(console.error)
+    .finally(() => (printer.busy = undefined)))
+
+/** Once the order is kept: none waits for a printer. One that is away is tried again when somebody looks after it. */
+export const printSoon = (shop: Shop) =>
+  setImmediate(() => {
+    for (const printer of shop.printers.all) if (!printer.fault) void start(shop, printer)
+  })
+
+/** Asks all printers how they are, which also gets those going that were away. */
+export function lookAfterPrinters(shop: Shop) {
+  shop.sql.run`delete from print_jobs where create_time < ${shop.now() - 24 * 3600}`
+  return Promise.all(shop.printers.all.map((printer) => start(shop, printer, true)))
+}
+
+/** What is being printed is finished first. */
+export async function stopPrinters({ printers }: Shop) {
+  printers.stopped = true
+  await Promise.all(printers.all.map(({ busy }) => busy))
+}
+
+/** Whoever ordered hears at once which stations don't: "下单成功，热菜、凉菜的打印机没有响应，请告诉厨房". */
+export function tellFaults(shop: Shop, order_id: number, told: string) {
+  const waiting = waitingJobs(shop).filter((job) => job.order_id === order_id && job.title !== guestsBill)
+  const faults = Map.groupBy(waiting, ({ store_id, title }) => printerFor(shop, store_id, title)?.fault)
+  const parts = [...faults].flatMap(([fault, jobs]) =>
+    fault ? `${[...new Set(jobs.map(({ title }) => title))].join('、')}的打印机${fault}` : [],
+  )
+  return parts.length ? [told, ...parts, '请告诉厨房'].join('，') : told
+}

@@ -1,0 +1,91 @@
+import { once } from 'node:events'
+import { createServer, type AddressInfo, type Socket } from 'node:net'
+
+/** A row on paper, as it can be read there */
+export interface PrintedRow {
+  text: string
+  large: boolean
+}
+
+const columns = 32
+const widthOf = (letter: string) => (letter > '~' ? 2 : 1)
+
+/** Real ones break wherever the paper ends. */
+function physicalRows(text: string, large: boolean) {
+  const rows = ['']
+  let width = 0
+  for (const letter of text) {
+    width += widthOf(letter) * (large ? 2 : 1)
+    if (width > columns) {
+      rows.push('')
+      width = widthOf(letter) * (large ? 2 : 1)
+    }
+    rows.push(rows.pop()! + letter)
+  }
+  return rows.map((text) => ({ text, large }))
+}
+
+/** The commands that it knows, and a row of text: what it doesn't know stands on the paper as it came. */
+const next = /^(?:\x1b(@)|\x1bd([^])|\x1d!([^])|\x1dV([^])|\x10\x04([^])|([^\n\x10\x1b\x1d]*)\n)/
+
+/**
+ * A receipt printer of the network, of 58 mm and with one connection at a time. `hears` is called with each sheet that it cuts.
+ */
+export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) {
+  const printer = {
+    /** What it has cut so far */
+    sheets: [] as PrintedRow[][],
+    hasPaper: true,
+    /** Some answer no questions, and never close their side: those take several connections. */
+    isPlain: false,
+    /** Its cable is pulled out after so many more bytes. */
+    bytesLeft: Infinity,
+    port: 0,
+    /** At the port that it had before, unless another is named */
+    async plugIn(port?: number): Promise<void> {
+      server.listen(port ?? printer.port, '127.0.0.1')
+      await once(server, 'listening')
+      printer.port = (server.address() as AddressInfo).port
+    },
+    async pullOut(): Promise<void> {
+      for (const socket of sockets) socket.resetAndDestroy()
+      if (server.listening) await new Promise((resolve) => server.close(resolve))
+    },
+  }
+  const sockets = new Set<Socket>()
+  let sheet: PrintedRow[] = []
+  let large = false
+
+  function read(heard: string, socket: Socket) {
+    for (let found = next.exec(heard); found; found = next.exec(heard)) {
+      heard = heard.slice(found[0].length)
+      const [, start, , size, cut, question, text] = found
+      if (start) large = false
+      if (size) large = size !== '\0'
+      if (question && !printer.isPlain) socket.write(Buffer.of(printer.hasPaper ? 0x12 : 0x72))
+      if (text !== undefined)
+        sheet.push(...physicalRows(new TextDecoder('gb18030').decode(Buffer.from(text, 'latin1')), large))
+      if (cut) {
+        printer.sheets.push(sheet)
+        hears(sheet)
+        sheet = []
+      }
+    }
+    return heard
+  }
+
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
+    if (sockets.size && !printer.isPlain) return void socket.resetAndDestroy()
+    sockets.add(socket)
+    let heard = ''
+    socket.on('data', (data) => {
+      heard = read(heard + data.subarray(0, printer.bytesLeft).toString('latin1'), socket)
+      printer.bytesLeft -= data.length
+      if (printer.bytesLeft <= 0) void printer.pullOut()
+    })
+    socket.on('end', () => printer.isPlain || socket.end())
+    socket.on('error', () => {})
+    socket.on('close', () => sockets.delete(socket))
+  })
+  return printer
+}
