@@ -72,7 +72,13 @@ test('a member found by name recharges at the table, and the same code pays the 
   await told(phone, '活动内容刚有变动，请重新选择')
   await expect.poll(() => amount.inputValue()).toBe('')
 
-  // A sum of one's own has no part in an offer that was looked at before.
+  // Whoever looks at the offers and takes none may have forgotten to.
+  await amount.fill('500')
+  await phone.getByText('扫码收款').click()
+  await phone.getByText('未选充值活动，没有赠送和减免，确定充值吗').waitFor()
+  await tap(phone, '取消')
+
+  // A sum of one's own has no part in an offer that was looked at before, and nobody is asked.
   await phone.getByRole('radio', { name: '充500送50' }).click()
   await phone.getByRole('tab', { name: '自定义充值' }).click()
   await phone.getByLabel('充值金额').fill('300')

@@ -4,7 +4,7 @@ import type { BilledDish } from '#contract/rules/prices.ts'
 import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '#app/api/payments.ts'
-import { withLoading } from '#app/bridge/dialogs.ts'
+import { confirm, withLoading } from '#app/bridge/dialogs.ts'
 import { together, useRecord } from '#app/composables/record.ts'
 import { useSave } from '#app/composables/saving.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
@@ -41,10 +41,11 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
 
   const needsBill = computed(() => tab.value === 2 && meal.value.bill === undefined)
   /** A sum of one's own takes part in none. */
-  const offers = computed(() => {
+  const offered = computed(() => {
     const type = [undefined, activityType.gift, activityType.meal][tab.value]
-    return needsBill.value ? [] : (file.data.value?.activities ?? []).filter((activity) => activity.type === type)
+    return (file.data.value?.activities ?? []).filter((activity) => activity.type === type)
   })
+  const offers = computed(() => (needsBill.value ? [] : offered.value))
   /** Only what is to be seen is sold. */
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))
 
@@ -100,6 +101,10 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     if (tab.value > 0 && !activity.value) return '请选择充值活动'
   }
 
+  /** No page takes a recharge back: whoever looks at offers, and has chosen none, may believe that they have. */
+  const isMeant = () =>
+    Boolean(missing() || activity.value || !offered.value.length) || confirm('未选充值活动，没有赠送和减免，确定充值吗')
+
   const { save: submit, saving } = useSave(
     async () => {
       const message = missing()
@@ -118,8 +123,13 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
       if (reply.code !== 0 && tab.value === 2 && meal.value.order_sn) void chooseMeal(meal.value)
       return reply
     },
-    // It books nothing yet: with another sum it is another recharge.
-    { about: () => pay_sum.value, message: '', next: collect },
+    {
+      ask: isMeant,
+      // It books nothing yet: with another sum it is another recharge.
+      about: () => pay_sum.value,
+      message: '',
+      next: collect,
+    },
   )
 
   return reactive({

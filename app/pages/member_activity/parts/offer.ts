@@ -40,7 +40,10 @@ export function offerFrom(activity: ActivityDetail): Partial<Offer> {
   }
 }
 
-/** An offer that gives away more than it takes, in a word; nothing of any other. It may be a slip. */
+/**
+ * An offer that gives away more than half of what it takes, or sells all later meals at less than half, in a word; nothing of
+ * any other. It may be a slip: 12 for “12 % off”.
+ */
 export function generosity(type: ActivityType, offer: Offer) {
   const { pay_sum, gift_sum, double_recharge, offset_sum, times, offset_ratio } = offer
   const [takes, gives, words] =
@@ -49,7 +52,11 @@ export function generosity(type: ActivityType, offer: Offer) {
       : double_recharge === '1'
         ? [Number(times) * 100, offset_ratio, `充${times}倍餐费减${offset_ratio}%`]
         : [pay_sum, offset_sum, `充${pay_sum}当餐立减${offset_sum}`]
-  return Number(takes) > 0 && Number(gives) > Number(takes) ? words : ''
+  const isGenerous = Number(takes) > 0 && Number(gives) > Number(takes) / 2
+  const later = type === activityType.gift ? Number(offer.discount) : 0
+  return [isGenerous && words, later > 0 && later < 50 && `此后余额用餐${Math.round(later * 10) / 100}折`]
+    .filter(Boolean)
+    .join('，')
 }
 
 /** The coupons that come with it, of each kind a row that opens their list. */
