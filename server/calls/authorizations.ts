@@ -12,8 +12,5 @@ export const authorizationCalls: Handlers<typeof authorizations> = {
   ),
   'manager/authorization/view/': allow('discount authorizations', ({ id }, shop) => authorizationDetail(shop, id)),
   'manager/authorization/approve/': allow('discount authorizations', ({ id, sum }, shop) => approve(shop, id, sum)),
-  'manager/authorization/reject/': allow('discount authorizations', ({ id, remark }, shop) => {
-    reject(shop, id, remark)
-    return '已拒绝'
-  }),
+  'manager/authorization/reject/': allow('discount authorizations', ({ id, remark }, shop) => reject(shop, id, remark)),
 }

@@ -138,12 +138,13 @@ export function dinners({
         if (!request) return
         const { id, line_id } = request
         const { sum } = await manager.call('manager/authorization/view/', { id })
+        const { worth, waits } = paper.bill('money')
         if (other % 4 === 0) {
-          await manager.call('manager/authorization/reject/', { id, remark: '不同意' })
-          if (!line_id) paper.refuse()
+          const reply = await manager.call('manager/authorization/reject/', { id, remark: '不同意' })
+          if (!line_id) agree(`coupons that wait: ${reply}`, reply === '已拒绝', waits)
+          if (!line_id && waits) paper.refuse()
           return 'no'
         }
-        const { worth, waits } = paper.bill('money')
         const reply = await manager.ask('manager/authorization/approve/', { id, sum })
         if (!line_id) {
           agree(`coupons that wait: ${reply.data}`, reply.data === '已同意', waits)

@@ -123,10 +123,7 @@ function positionOf({ sql, staff }: StaffedShop, account: number) {
 export function approve(shop: StaffedShop, id: number, shown?: number) {
   const request = findAuthorization(shop, id)
   if (request.order_id) ensureUnlocked(shop, { id: request.order_id })
-  if (isPointless(shop, request)) {
-    decide(shop, request, authorizationStatus.failed, '')
-    return '该券已撤下，无需授权'
-  }
+  if (isPointless(shop, request)) return endPointless(shop, request)
   const sum = sumOf(shop, request)
   if (shown !== undefined && shown !== sum) refuse(`金额已变为${yuanText(sum)}，请核对后再授权`)
   decide(shop, { ...request, sum }, authorizationStatus.approved, '')
@@ -140,13 +137,22 @@ const isPointless = (shop: StaffedShop, { type, status, order_id }: Row) =>
   status === authorizationStatus.waiting &&
   !awaitAuthorization(due(shop, order_id!))
 
+function endPointless(shop: StaffedShop, request: Row) {
+  decide(shop, request, authorizationStatus.failed, '')
+  return '该券已撤下，无需授权'
+}
+
 export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')
   const request = findAuthorization(shop, id)
+  // The coupons that the bill has by now need nobody's consent.
+  if (isPointless(shop, request)) return endPointless(shop, request)
   decide(shop, request, authorizationStatus.rejected, reason.trim())
-  if (request.type !== authorizationType.discount) return
-  declineCoupons(shop, request.order_id!)
-  billChanged(shop, request.order_id!)
+  if (request.type === authorizationType.discount) {
+    declineCoupons(shop, request.order_id!)
+    billChanged(shop, request.order_id!)
+  }
+  return '已拒绝'
 }
 
 /** Whoever asked is not the one who agrees, unless nobody stands above them. */

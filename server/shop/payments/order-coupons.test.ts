@@ -123,3 +123,34 @@ test.for<[ends: string, by: (table: Awaited<ReturnType<typeof checkoutTable>>) =
   expect((await manager.ask('manager/authorization/approve/', answer)).data).toBe(reply)
   expect((await manager.call('manager/authorization/view/', { id: request!.id })).status).toBe(2)
 })
+
+test('who refuses a coupon that was dropped takes no other one off the bill', async () => {
+  const { order, verify, use, payable, phone } = await checkoutTable()
+  await order({ 宫保鸡丁: 24 })
+  await verify()
+  await use('宴会满1000减150')
+  await use('家宴满500减80')
+  const before = await payable()
+  const manager = phone('jingli')
+  const [request] = (await manager.call('manager/authorization/index/', { type: '3' })).data
+  const answer = await manager.call('manager/authorization/reject/', { id: request!.id, remark: '活动已结束' })
+  expect([answer, await payable()]).toEqual(['该券已撤下，无需授权', before])
+})
+
+test('a manager asks nobody for a coupon, unless the right to agree was taken from them', async () => {
+  const { order, verify, payable, phone, cashier, order_sn, shop } = await checkoutTable()
+  await order({ 宫保鸡丁: 24 })
+  await verify()
+  const manager = phone('jingli')
+  const { usable } = await cashier.call('order/coupons/', { order_sn })
+  const { id } = usable.find(({ coupon_name }) => coupon_name === '宴会满1000减150')!
+  const choose = (use: 0 | 1) => manager.call('order/usecoupon/', { order_sn, coupon_id: id, use })
+  const position = shop.sql.get<{ id: number }>`
+    select department_id as id from staff where store_id = 1 and account_id = ${manager.id}`!.id
+  shop.sql.run`
+    delete from grants where department_id = ${position} and router in ('/pages/index/notify', '/pages/index/discount')`
+  expect([await choose(1), await payable()]).toEqual(['等待授权', 1008])
+  await choose(0)
+  shop.sql.run`insert into grants values (${position}, '/pages/index/notify')`
+  expect([await choose(1), await payable()]).toEqual(['优惠券已使用', 858])
+})

@@ -115,8 +115,8 @@ export const toOption = (discount: Discount): CheckoutDiscount => ({
 })
 
 /**
- * Coupons that are worth much together count once a manager has agreed; managers need nobody's authorization for those that
- * they choose. Who only adds a dish has not read what a colleague asks for: the request bears the colleague's name. One names
+ * Coupons that are worth much together count once a manager has agreed; managers who may agree need nobody's authorization for
+ * those that they choose. Who only adds a dish has not read what a colleague asks for: the request bears the colleague's name. One names
  * the sum of all, also when dishes that were ordered later raise it.
  */
 function askForAuthorization(shop: StaffedShop, order_id: number, isChoosing = false) {
@@ -126,7 +126,7 @@ function askForAuthorization(shop: StaffedShop, order_id: number, isChoosing = f
   if (!waiting.length) return
   const request = { type: authorizationType.discount, order_id }
   const colleague = waiting.find(({ employee_id }) => employee_id !== staff.id)?.employee_id
-  if (may(shop, 'manager') && (isChoosing || !colleague)) {
+  if (may(shop, 'manager') && may(shop, 'discount authorizations') && (isChoosing || !colleague)) {
     agreeToCoupons(shop, order_id)
     endAuthorization(shop, order_id)
   } else if (isRequested(shop, request))
