@@ -1,7 +1,6 @@
 import { computed, type Ref } from 'vue'
 import type { Dish } from '#contract/kitchen.ts'
-import type { OrderDish, OrderProduct } from '#contract/orders.ts'
-import { reqOrderDetail } from '#app/api/orders.ts'
+import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { useStore } from '#app/store/index.ts'
 import { isOffered, setQuantity, type Cart } from '#app/utils/cart.ts'
 import { toast } from '#app/utils/toast.ts'
@@ -43,14 +42,12 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
 
   /**
    * What the kitchen has leaves the cart: its payment came later, or the reply to the order was lost.
-   * So does what was taken back before it was paid, or it would be ordered again with the next dish.
+   * So does what was taken back before it was paid, or it would be ordered again with the next dish. `sent` is the cart that
+   * was on its way when the shop was asked for its order.
    */
-  async function dropPlaced() {
-    const sent = store.sentCart(order)
-    if (!sent) return
-    const reply = await reqOrderDetail({ order_sn: order })
-    if (reply.code !== 0 || store.sentCart(order) !== sent) return
-    const lines = [...reply.data.dishes, ...reply.data.product].filter((line) => line.cart === sent)
+  function dropPlaced({ dishes, product, payment_scheme }: Order, sent?: string) {
+    if (!sent || store.sentCart(order) !== sent) return
+    const lines = [...dishes, ...product].filter((line) => line.cart === sent)
     const drafted = store.drafted(order)
     if (!lines.length && !Object.keys(drafted).length) return
 
@@ -66,7 +63,7 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
     if (Object.keys(waiting).length) store.setDrafted(order, waiting)
     else store.cleanOrderCart(order)
     keep(left)
-    if (!reply.data.payment_scheme) toast('已下单的菜已移出，不会重复下单')
+    if (!payment_scheme) toast('已下单的菜已移出，不会重复下单')
   }
 
   return { cart, change, restore, dropPlaced }
