@@ -68,6 +68,8 @@ export interface Order extends Bill {
   payment_scheme: PaymentScheme
   /** Why it takes no more dishes and its guests don't move, in words for the waiter; empty as long as they can */
   closed: string
+  /** Which stations have no paper of it, for whoever can tell them; empty as long as all have */
+  unheard: string
   /** Its guests have gone: the kitchen has nothing left to do for them */
   cleared: boolean
   /** `status` as on the table map */

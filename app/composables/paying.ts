@@ -23,6 +23,7 @@ export function usePaying() {
     pay: () => Promise<PayReply>,
     isPaid: () => Promise<boolean | undefined>,
     failed = '支付失败',
+    done = '收款成功',
   ): Promise<PayReply | undefined> {
     const sent: Sent = new Map()
     trouble.value = ''
@@ -32,7 +33,7 @@ export function usePaying() {
         return await sendAs(sent, pay)
       } catch (error) {
         if (error instanceof Refusal) return void (trouble.value = `${failed}：${error.message}`)
-        if (await isPaid()) return '收款成功'
+        if (await isPaid()) return done
       } finally {
         hideLoading()
         payments.value++

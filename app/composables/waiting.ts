@@ -84,7 +84,7 @@ interface CodeWatch {
   /** The payment behind the code on the screen, once there is one: what came of others tells nothing of it. */
   shown: () => number | undefined
   /** `own`: with this very code */
-  paid: (own: boolean) => void
+  paid: (own: boolean, unheard: string) => void
   /** It can't be paid any more: the customer said no, let it run out, or a colleague asks them for another payment. */
   over: (why: string) => void
 }
@@ -108,12 +108,12 @@ export function watchOrder({ order_sn, shown, paid, over }: CodeWatch) {
     const code = shown()
     const reply = await reqOrderDetail({ order_sn, code })
     if (isOver || !isInFront() || reply.code !== 0) return
-    const { pay_status, paylist, code: why } = reply.data
+    const { pay_status, paylist, code: why, unheard } = reply.data
     const own = paylist.some(({ id }) => id === code)
     const isPaid = pay_status === 1 || own
     if (!isPaid && !why) return
     stop()
-    if (isPaid) paid(own)
+    if (isPaid) paid(own, unheard)
     else over(why)
   }
 

@@ -1,21 +1,34 @@
 import { kitchenCall, lineStatus } from '#contract/codes.ts'
 import type { orders } from '#contract/orders.ts'
 import { allow, type Handlers } from '../call.ts'
+import type { Right } from '../rights/index.ts'
 import { refuse } from '../shop/refusal.ts'
 import { complain } from '../shop/dining/complaints.ts'
 import { draftLines } from '../shop/orders/drafts.ts'
-import { placeLines } from '../shop/orders/lines.ts'
+import { findLine, placeLines } from '../shop/orders/lines.ts'
 import { orderList } from '../shop/figures/order-list.ts'
 import { linesOf, orderElsewhere, orderView } from '../shop/dining/order-view.ts'
-import { findOrder } from '../shop/orders/orders.ts'
+import { findOrder, orderById, type OrderRow } from '../shop/orders/orders.ts'
 import { printBill, printTickets } from '../shop/dining/printer.ts'
 import { callUp, holdBack, setLineStatus, urge } from '../shop/dining/serving.ts'
-import { tellFaults } from '../shop/printers/queue.ts'
+import { withUnheard } from '../shop/printers/queue.ts'
 import { billChanged, hasDrafts } from '../shop/payments/bill-changed.ts'
 import { may } from '../shop/people/access.ts'
+import type { StaffedShop } from '../shop/shop.ts'
 import { orderAt } from '../shop/dining/tables.ts'
 
 const { returned, exchanged, gift } = lineStatus
+
+/** What the kitchen has to hear of, with an order or one of its lines. The answer also says which stations don't. */
+const heard = <Asked extends { order_sn: string } | { id: number }>(
+  right: Right,
+  answer: (asked: Asked, shop: StaffedShop, order: OrderRow) => string,
+) =>
+  allow(right, (asked: Asked, shop) => {
+    const order = 'id' in asked ? orderById(shop, findLine(shop, asked.id).order_id) : findOrder(shop, asked.order_sn)
+    const told = answer(asked, shop, order)
+    return told && withUnheard(shop, order.id, told)
+  })
 
 export const orderCalls: Handlers<typeof orders> = {
   'order/': allow('order list', (asked, shop) => orderList(shop, asked)),
@@ -31,31 +44,29 @@ export const orderCalls: Handlers<typeof orders> = {
     return !order.user || may(shop, 'front hall') ? order : { ...order, user: null }
   }),
 
-  'order/order/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
-    const order = findOrder(shop, order_sn)
+  'order/order/': heard('front hall', ({ dishes, cart }, shop, order) => {
     if (order.payment_scheme) refuse('本店先付款后下单，请先收款')
     placeLines(shop, order, dishes, { cart })
     billChanged(shop, order.id)
-    return tellFaults(shop, order.id, '下单成功')
+    return '下单成功'
   }),
-  'order/draft/': allow('front hall', ({ order_sn, dishes, cart }, shop) => {
-    const order = findOrder(shop, order_sn)
+  'order/draft/': heard('front hall', ({ dishes, cart }, shop, order) => {
     draftLines(shop, order, dishes, cart)
     billChanged(shop, order.id)
-    return hasDrafts(shop, order.id) ? '' : tellFaults(shop, order.id, '下单成功')
+    return hasDrafts(shop, order.id) ? '' : '下单成功'
   }),
 
-  'order/status/': allow('dish states', ({ id, status }, shop) => setLineStatus(shop, id, status)),
-  'orderdishes/handle/': allow('front hall', ({ order_sn, type, status }, shop) =>
-    (status === kitchenCall.callUp ? callUp : urge)(shop, findOrder(shop, order_sn), type),
+  'order/status/': heard('dish states', ({ id, status }, shop) => setLineStatus(shop, id, status)),
+  'orderdishes/handle/': heard('front hall', ({ type, status }, shop, order) =>
+    (status === kitchenCall.callUp ? callUp : urge)(shop, order, type),
   ),
-  'order/make/': allow('front hall', ({ order_sn }, shop) => callUp(shop, findOrder(shop, order_sn), 0)),
-  'order/wait/': allow('front hall', ({ order_sn }, shop) => holdBack(shop, findOrder(shop, order_sn))),
+  'order/make/': heard('front hall', (_, shop, order) => callUp(shop, order, 0)),
+  'order/wait/': heard('front hall', (_, shop, order) => holdBack(shop, order)),
 
-  'order/back/': allow('front hall', ({ id, remark }, shop) => complain(shop, id, returned, remark)),
-  'order/change/': allow('front hall', ({ id, remark }, shop) => complain(shop, id, exchanged, remark)),
-  'order/gift/': allow('front hall', ({ id, remark }, shop) => complain(shop, id, gift, remark)),
+  'order/back/': heard('front hall', ({ id, remark }, shop) => complain(shop, id, returned, remark)),
+  'order/change/': heard('front hall', ({ id, remark }, shop) => complain(shop, id, exchanged, remark)),
+  'order/gift/': heard('front hall', ({ id, remark }, shop) => complain(shop, id, gift, remark)),
 
   'printer/print/': allow('front hall', ({ order_sn }, shop) => printBill(shop, findOrder(shop, order_sn))),
-  'printer/area/': allow('front hall', ({ order_sn }, shop) => printTickets(shop, findOrder(shop, order_sn))),
+  'printer/area/': heard('front hall', (_, shop, order) => printTickets(shop, order)),
 }

@@ -24,6 +24,7 @@ import { collectedByMe, whyUnpaid } from '../shop/payments/outcome.ts'
 import { findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { may } from '../shop/people/access.ts'
+import { withUnheard } from '../shop/printers/queue.ts'
 import { sendCode } from '../shop/sms.ts'
 
 const { scan: money, balance } = paymentType
@@ -83,7 +84,9 @@ export const paymentCalls: Handlers<typeof payments> = {
     ({ order_sn, sum, user_id }, shop, payment) => {
       if (!payment) payByMember(shop, findOrder(shop, order_sn), { sum, user_id })
       if (payment?.status === paymentStatus.failed) refuse('客人付款未成功，请重新扫码')
-      return payment?.status === paymentStatus.waiting ? { err: payment.pay_no } : '收款成功'
+      return payment?.status === paymentStatus.waiting
+        ? { err: payment.pay_no }
+        : withUnheard(shop, findOrder(shop, order_sn).id, '收款成功')
     },
   ),
   '/v2/pay/query/': allow(
@@ -99,8 +102,9 @@ export const paymentCalls: Handlers<typeof payments> = {
     },
   ),
   '/v2/order/checkout/': allow('front hall', ({ order_sn, pay_type }, shop) => {
-    settle(shop, findUnlocked(shop, order_sn), toPayType(pay_type))
-    return '结账成功'
+    const order = findUnlocked(shop, order_sn)
+    settle(shop, order, toPayType(pay_type))
+    return withUnheard(shop, order.id, '结账成功')
   }),
 
   'order/payable/': allow('bills', ({ order_sn }, shop) => {
@@ -135,8 +139,9 @@ export const paymentCalls: Handlers<typeof payments> = {
       if (locked) await checkLock(shop, locked.id, pwd)
     },
     ({ order_sn, sum, user_id }, shop) => {
-      payByMember(shop, findOrder(shop, order_sn), { sum, user_id, closes: true })
-      return '支付成功'
+      const order = findOrder(shop, order_sn)
+      payByMember(shop, order, { sum, user_id, closes: true })
+      return withUnheard(shop, order.id, '支付成功')
     },
   ),
   'order/qrpay/': allow(

@@ -3,6 +3,7 @@ import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf } from '../payments/due.ts'
 import { whyUnpaid } from '../payments/outcome.ts'
+import { unheard } from '../printers/queue.ts'
 import type { StaffedShop } from '../shop.ts'
 import { whyClosed } from '../orders/lines.ts'
 import { type OrderRow } from '../orders/orders.ts'
@@ -110,6 +111,7 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
     remark: '',
     closed: '',
     code: '',
+    unheard: '',
     cleared: true,
     dishes: [],
     product: [],
@@ -157,6 +159,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
     payment_scheme,
     closed: whyClosed(shop, order) ?? '',
     cleared: order.stage === 'cleared',
+    unheard: unheard(shop, order.id),
     code: code ? whyUnpaid(shop, order.id, code, '客人已取消或超时未付款') : '',
     table: placeOf(shop, order, room_id),
     dishes: lines.filter((line) => !line.is_product).map(dish),

@@ -6,7 +6,6 @@ import { due, type Due } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { guestsBill, printerFor } from '../printers/printers.ts'
-import { tellFaults } from '../printers/queue.ts'
 import { inOneLine, print, type Row } from './print.ts'
 import { ensureHere } from './serving.ts'
 
@@ -107,5 +106,5 @@ export function printTickets(shop: StaffedShop, order: OrderRow) {
     return print(shop, { order_id: order.id, title, rows: [...heading(shop, order), ...note, ...rows] })
   })
   const areOut = printers.every((printer) => printer && !printer.fault)
-  return tellFaults(shop, order.id, `${stations.length}张区域单${areOut ? sent : queued}`)
+  return `${stations.length}张区域单${areOut ? sent : queued}`
 }

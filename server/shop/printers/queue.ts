@@ -56,12 +56,16 @@ export async function stopPrinters({ printers }: Shop) {
   await Promise.all(printers.all.map(({ busy }) => busy))
 }
 
-/** Whoever ordered hears at once which stations don't: "下单成功，热菜、凉菜的打印机没有响应，请告诉厨房". */
-export function tellFaults(shop: Shop, order_id: number, told: string) {
+/** Which stations have no paper of this order, for whoever can tell them: "热菜、凉菜的打印机没有响应，请告诉厨房". */
+export function unheard(shop: Shop, order_id: number) {
   const waiting = waitingJobs(shop).filter((job) => job.order_id === order_id && job.title !== guestsBill)
   const faults = Map.groupBy(waiting, ({ store_id, title }) => printerFor(shop, store_id, title)?.fault)
   const parts = [...faults].flatMap(([fault, jobs]) =>
     fault ? `${[...new Set(jobs.map(({ title }) => title))].join('、')}的打印机${fault}` : [],
   )
-  return parts.length ? [told, ...parts, '请告诉厨房'].join('，') : told
+  return parts.length ? [...parts, '请告诉厨房'].join('，') : ''
 }
+
+/** Whoever changes an order hears at once what the kitchen doesn't. */
+export const withUnheard = (shop: Shop, order_id: number, told: string) =>
+  [told, unheard(shop, order_id)].filter(Boolean).join('，')

@@ -149,6 +149,8 @@ export function useCheckout(order_sn: string) {
     toast('收款成功', { icon: 'success' })
     unknown.value = '收款成功，最新金额加载失败'
     await step(refreshAll)
+    // Where guests pay first, the kitchen begins with it.
+    if (order.value?.unheard) toast(`收款成功，${order.value.unheard}`)
   }
 
   async function close() {
@@ -160,8 +162,9 @@ export function useCheckout(order_sn: string) {
         () => undefined,
       )
     const bill = { order_sn, pay_type: paymentType.value, discounts: discounts.value }
-    if (!(await payOnce(() => reqCheckout(bill), isClosed, '结账失败'))) return step(refreshAll)
-    toast('结账成功', { icon: 'success', duration: 1500 })
+    const told = await payOnce(() => reqCheckout(bill), isClosed, '结账失败', '结账成功')
+    if (!told) return step(refreshAll)
+    toast(String(told), { icon: 'success' })
     await lead(() => switchTab('/pages/schedule/reservation/table'))
   }
 
