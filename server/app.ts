@@ -5,10 +5,17 @@ import { payPage } from './pay-page.ts'
 import type { Shop } from './shop/shop.ts'
 import { uploads } from './uploads.ts'
 
+interface Folders {
+  app: string
+  pictures: string
+  /** Where pictures wait until they are whole, on the same disk: the folder of the pictures, if there is no other. */
+  sending?: string
+}
+
 /** Everything that the shop answers: the app's files, its pictures, and its calls. */
-export function shopServer(shop: Shop, folders: { app: string; pictures: string }) {
+export function shopServer(shop: Shop, folders: Folders) {
   const server = new Hono()
-  server.route('/api/upload', uploads(shop, folders.pictures))
+  server.route('/api/upload', uploads(shop, folders.pictures, folders.sending))
   server.route('/api', api(shop))
   server.route('/pay', payPage(shop))
 

@@ -15,9 +15,12 @@ interface Names {
 export async function certificate({ data, certificate, certificateKey }: Names) {
   const files = [certificate ?? join(data, 'certificate.pem'), certificateKey ?? join(data, 'certificate.key')] as const
   const found = read(...files)
-  if (certificate || certificateKey)
+  const isValid = found !== undefined && new X509Certificate(found.cert).validToDate.getTime() > Date.now()
+  if (certificate || certificateKey) {
+    if (found && !isValid) console.log('证书已过期，手机会拒绝打开，请更换 CERTIFICATE。')
     return found ?? refuse(`证书无法使用，请检查 CERTIFICATE 和 CERTIFICATE_KEY（${files.join('，')}）`)
-  if (found && new X509Certificate(found.cert).validToDate.getTime() > Date.now()) return found
+  }
+  if (isValid) return found
 
   const { cert, private: key } = await generate([{ name: 'commonName', value: 'Varnoli' }], {
     keyType: 'ec',

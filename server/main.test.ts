@@ -1,6 +1,6 @@
 import { execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { createServer, type AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -127,9 +127,12 @@ test.concurrent('a backup made while people work is whole, and a server that sto
 
 test.concurrent('nobody else on this machine reads the shop or its pictures, older ones neither', async ({ data }) => {
   await makeShop(data)
-  mkdirSync(join(data, 'pictures'), { mode: 0o755 })
+  for (const name of ['pictures', 'sending']) mkdirSync(join(data, name), { mode: 0o755 })
+  // Half an identity card, from a server that was killed
+  writeFileSync(join(data, 'sending', 'a'), 'a')
   const { kill } = await start(data)
-  for (const name of ['shop.db', 'pictures']) expect(statSync(join(data, name)).mode & 0o077).toBe(0)
+  for (const name of ['shop.db', 'pictures', 'sending']) expect(statSync(join(data, name)).mode & 0o077).toBe(0)
+  expect(readdirSync(join(data, 'sending'))).toEqual([])
   await kill()
 })
 

@@ -1,4 +1,4 @@
-import { accessSync, chmodSync, constants, mkdirSync } from 'node:fs'
+import { accessSync, chmodSync, constants, mkdirSync, rmSync } from 'node:fs'
 import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -37,6 +37,9 @@ const faults: Record<string, string> = {
 async function start() {
   const pictures = folder('pictures')
   const held = lock(data)
+  // Whatever was still being sent when the server was killed
+  rmSync(join(data, 'sending'), { recursive: true, force: true })
+  const sending = folder('sending')
   // Phones give the camera, the clipboard and a key store only to secure pages, so the network gets HTTPS.
   const secure = isLocal ? {} : { createServer, serverOptions: await certificate(settings) }
   // The port is taken first: the password of a new shop is printed once, and has to be of use then.
@@ -49,7 +52,7 @@ async function start() {
   shop.transaction(() => handOut(shop))
   shop.transaction(() => updateOpenBills(shop))
 
-  answers.resolve(shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures }).fetch)
+  answers.resolve(shopServer(shop, { app: join(import.meta.dirname, '../build/app'), pictures, sending }).fetch)
   tellTimes()
   const { port } = server.address() as AddressInfo
   for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
@@ -35,6 +35,23 @@ test('a picture is kept under a name of the server’s own, and served as what i
   expect(served.headers.get('content-type')).toBe('image/png')
   expect(served.headers.get('x-content-type-options')).toBe('nosniff')
   expect(Buffer.from(await served.arrayBuffer())).toEqual(png)
+})
+
+test('a picture that is sent again is whole at every moment', async () => {
+  const large = await sharp({ create: { width: 1999, height: 1999, channels: 3, background: '#fff' } })
+    .png({ compressionLevel: 0 })
+    .toBuffer()
+  // As phones do when the answer got lost
+  const { data } = await upload(large.subarray(0, 9_000_000))
+  const file = join(pictures, data.split('/').at(-1)!)
+  let done = false
+  const again = upload(large.subarray(0, 9_000_000)).finally(() => (done = true))
+  while (!done) {
+    expect(statSync(file).size).toBe(9_000_000)
+    await new Promise(setImmediate)
+  }
+  expect((await again).data).toBe(data)
+  rmSync(file)
 })
 
 test('whatever is no picture, too large, or from a stranger leaves nothing behind', async () => {

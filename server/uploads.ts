@@ -1,7 +1,6 @@
 import { hash, randomUUID } from 'node:crypto'
 import { createWriteStream, openAsBlob } from 'node:fs'
-import { rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { open, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { Hono } from 'hono'
@@ -20,12 +19,12 @@ const longestSide = 2000
 /** Of one person, in a day */
 const mostPictures = 200
 
-/** Takes a picture from one of the staff and answers with its address. */
-export function uploads(shop: Shop, folder: string) {
+/** Takes a picture from one of the staff and answers with its address, once the picture would outlive a power cut. */
+export function uploads(shop: Shop, folder: string, sending = folder) {
   const app = new Hono()
   app.post('/image/', async (c) => {
     const signed = signedBy(shop, c.req.header('Authorization') ?? '', 'upload/image')
-    const sent = join(tmpdir(), randomUUID())
+    const sent = join(sending, randomUUID())
     try {
       // It waits on the disk until it is whole: many phones on a bad network would fill the memory.
       const body = upTo(signed ? largest + megabyte : 0, c.req.raw.body ?? new Blob().stream())
@@ -56,7 +55,10 @@ async function* upTo(most: number, body: AsyncIterable<Uint8Array>) {
   for await (const chunk of body) if ((size += chunk.length) <= most) yield chunk
 }
 
-/** Named by its content: the same picture is stored once, and nothing ever overwrites another. */
+/**
+ * Named by its content: the same picture is stored once, and nothing ever overwrites another. It takes its name when it is
+ * whole, since phones keep what they find there for a year.
+ */
 async function keep(sent: string, type: string, folder: string) {
   const form = new Response(await openAsBlob(sent), { headers: { 'Content-Type': type } }).formData()
   const file = await form.then((fields) => fields.get('file')).catch(() => undefined)
@@ -65,6 +67,15 @@ async function keep(sent: string, type: string, folder: string) {
   if (!known || picture.length > largest) return refuse('图片打不开或超过10MB，请换一张')
   if (Math.max(known.width, known.height) > longestSide) refuse('图片尺寸过大，请裁剪后再传')
   const name = `${hash('sha256', picture).slice(0, 32)}.${known.extension}`
-  await writeFile(join(folder, name), picture, { mode: 0o600 })
+  await writeFile(sent, picture, { flush: true })
+  await rename(sent, join(folder, name))
+  await writeDown(folder)
   return name
+}
+
+/** The names in it, too. Windows can't be asked to. */
+async function writeDown(folder: string) {
+  if (process.platform === 'win32') return
+  const names = await open(folder)
+  await names.sync().finally(() => names.close())
 }

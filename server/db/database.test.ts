@@ -1,38 +1,25 @@
 import { createHash } from 'node:crypto'
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { readdirSync, readFileSync } from 'node:fs'
 import { DatabaseSync } from 'node:sqlite'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { olderDatabase, updated } from '../testing/older-database.ts'
 import { openDatabase } from './database.ts'
 
 const migrations = new URL('./migrations/', import.meta.url)
 
-/** A shop's database as it was before the migration with this number, with some of its records beside its one store. */
-function olderDatabase(before: string, records: string) {
-  const folder = mkdtempSync(join(tmpdir(), 'varnoli-'))
-  onTestFinished(() => rmSync(folder, { recursive: true }))
-  const file = join(folder, 'shop.db')
-  const db = new DatabaseSync(file)
-  db.enableDefensive(false)
-  db.exec('create table migrations (name text primary key) strict')
-  for (const name of readdirSync(migrations).sort()) {
-    if (name >= before) break
-    db.exec(readFileSync(new URL(name, migrations), 'utf8'))
-    db.prepare('insert into migrations values (?)').run(name)
+test('of an update that fails nothing is left, so that the version before it still opens the shop', () => {
+  // The steps before the one that makes this table would succeed.
+  const file = olderDatabase('054', 'create table jobs (id integer)')
+  const read = () => {
+    const db = new DatabaseSync(file)
+    const state = [db.prepare('select * from migrations').all(), db.prepare('select sql from sqlite_schema').all()]
+    db.close()
+    return state
   }
-  db.exec("insert into stores (id, store_name) values (1, '总店')")
-  db.exec(records)
-  db.close()
-  return file
-}
-
-/** The same after the update */
-function updated(before: string, records: string) {
-  const { sql, close } = openDatabase(olderDatabase(before, records))
-  onTestFinished(close)
-  return sql
-}
+  const before = read()
+  expect(() => openDatabase(file)).toThrow(/^数据库无法升级，数据没有改变（057-jobs.sql：/)
+  expect(read()).toEqual(before)
+})
 
 /** Who cooks there, and what for */
 const kitchen = `

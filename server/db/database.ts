@@ -94,7 +94,10 @@ function addUp(totals: Map<number, number[]>, key: number, ...values: number[]) 
 }
 const asJson = (totals: Map<number, number[]>) => JSON.stringify([...totals].map(([key, sums]) => [key, ...sums]))
 
-/** Runs each numbered file once, in order. A file that has landed is never edited: the next change gets the next number. */
+/**
+ * Runs each numbered file once, in order. A file that has landed is never edited: the next change gets the next number. Of
+ * an update that fails nothing is left, so the version before it still opens the shop.
+ */
 function migrate(db: DatabaseSync, { sql, transaction }: Database) {
   db.exec('create table if not exists migrations (name text primary key) strict')
   // One of them changes the text of tables itself, which is closed to everybody else.
@@ -103,16 +106,16 @@ function migrate(db: DatabaseSync, { sql, transaction }: Database) {
   const known = readdirSync(migrations).sort()
   if ([...done].some((name) => !known.includes(name))) refuse('数据库来自更新的版本，请先更新 Varnoli')
   if (done.size && done.size < known.length) console.log('正在升级数据库，几年的数据约需一分钟…')
-  for (const name of known) {
-    if (done.has(name)) continue
-    transaction(() => {
+  const outstanding = known.filter((name) => !done.has(name))
+  const update = () => {
+    for (const name of outstanding)
       try {
         db.exec(readFileSync(new URL(name, migrations), 'utf8'))
+        sql.run`insert into migrations (name) values (${name})`
       } catch (error) {
         refuse(`数据库无法升级，数据没有改变（${name}：${(error as Error).message}）`)
       }
-      sql.run`insert into migrations (name) values (${name})`
-    })
   }
+  if (outstanding.length) transaction(update)
   db.enableDefensive(true)
 }
