@@ -206,10 +206,11 @@ test('a dish that came back is the station’s, until one of them is charged wit
   expect(waiting).toMatchObject({ total: 1, total_price: 52, data: [{ log_type: 5, remark: '太咸' }] })
   const charged = { id: [waiting.data[0]!.id], to: other.id }
   expect((await waitress.ask('my/divide/', charged)).code).toBe(1)
-  await expect(cook.call('my/divide/', { ...charged, to: waitress.id })).rejects.toThrow('王小芳不在后厨')
+  await expect(cook.call('my/divide/', { ...charged, to: waitress.id })).rejects.toThrow('王小芳当时不在该档口')
+  await expect(owner.call('my/divide/', { ...charged, to: waitress.id })).rejects.toThrow('王小芳不在后厨')
   // Only whoever looks after such dishes charges other stations with them, and puts right who was charged.
   const elsewhere = phone('gaofeng')
-  await expect(cook.call('my/divide/', { ...charged, to: elsewhere.id })).rejects.toThrow('高峰不在本档口')
+  await expect(cook.call('my/divide/', { ...charged, to: elsewhere.id })).rejects.toThrow('高峰当时不在该档口')
   await cook.call('my/divide/', charged)
   expect((await cook.ask('my/divide/', charged)).code).toBe(1)
   const [row] = (await owner.call('my/abnormal/', { ...mine, employee_id: 0, allocated: 1 })).data

@@ -65,30 +65,36 @@ export function payroll() {
   }
 
   /** Whoever has terms of their own has no part in those of their position. */
-  function earnersAt(time: number) {
+  function earnersAt(time: number, working = jobs.filter(({ start, end }) => start <= time && time < end)) {
     const terms = inForce(time)
     const alone = new Set(terms.flatMap(({ whom }) => ('person' in whom ? whom.person : [])))
-    const people = [...new Set(jobs.map(({ person }) => person))]
     return terms.flatMap((agreement) => {
       const { whom, of } = agreement
-      const earns = (person: number) => {
-        const job = jobOf(person, time)
-        if (!job) return false
-        if (typeof of === 'object') return job.station === of.station && 'shares' in whom && person in whom.shares
+      const earns = ({ person, position, station }: Job) => {
+        if (typeof of === 'object') return station === of.station && 'shares' in whom && person in whom.shares
         if ('person' in whom) return whom.person === person
-        return 'position' in whom && whom.position === job.position && (of === 'house' || !alone.has(person))
+        return 'position' in whom && whom.position === position && (of === 'house' || !alone.has(person))
       }
-      return people.filter(earns).map((person) => ({ person, agreement }))
+      return working.filter(earns).map(({ person }) => ({ person, agreement }))
     })
+  }
+
+  /** Who took the table over, and only began since to do something that is paid by the table, is paid as what they are there. */
+  function earnersOf({ sat, server }: Meal) {
+    const isOwn = ({ agreement }: ReturnType<typeof earnersAt>[number]) => agreement.of === 'own'
+    const earners = earnersAt(sat).filter((earner) => !isOwn(earner) || earner.person === server)
+    if (earners.some(isOwn)) return earners
+    const later = jobs.filter(({ person, start }) => person === server && start > sat).reverse()
+    const began = later.map((job) => earnersAt(sat, [job]).filter(isOwn))
+    return [...earners, ...(began.find(({ length }) => length) ?? [])]
   }
 
   /** A meal was paid, or a dish of it came back: everybody gets the difference. */
   function follow(meal: Meal, now: number, isNew: boolean) {
     const month = monthOf(meal.sat)
     if (isNew)
-      for (const { person, agreement } of earnersAt(meal.sat)) {
+      for (const { person, agreement } of earnersOf(meal)) {
         const { of, by } = agreement
-        if (of === 'own' && meal.server !== person) continue
         const pile = `${month} ${by} ${of === 'own' ? person : JSON.stringify(of)}`
         const items = piles.get(pile) ?? []
         piles.set(pile, items)
@@ -107,7 +113,7 @@ export function payroll() {
       for (const item of items) if (item.meal === meal) item.worth = worthOf(item)
       const after = payFor(items)
       for (const [person, pay] of after) {
-        const key = `${isNew && !isOver ? month : monthOf(now)} ${person}`
+        const key = `${isOver ? monthOf(now) : month} ${person}`
         wages.set(key, (wages.get(key) ?? 0) + pay - (before.get(person) ?? 0))
       }
     }

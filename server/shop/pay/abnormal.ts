@@ -22,6 +22,13 @@ export const stationOf = ({ sql, staff }: StaffedShop, employee_id: number) =>
   sql.get<{ stall_id: number | null }>`
     select stall_id from staff where account_id = ${employee_id} and store_id = ${staff.store_id}`?.stall_id
 
+/** A dish that came back is the business of those who were at its station when its guests sat down, wherever they are now. */
+const madeIt = ({ sql, staff }: StaffedShop, employee_id: number) =>
+  sql.part`exists (
+    select 1 from jobs
+    where account_id = ${employee_id} and jobs.store_id = ${staff.store_id} and jobs.stall_id = abnormal_dishes.stall_id
+      and start_time <= counted_time and coalesce(end_time > counted_time, 1))`
+
 /** Until somebody is charged with a dish, it is their whole station's. The latest come first. */
 export function abnormalDishesOf(
   shop: StaffedShop,
@@ -41,7 +48,7 @@ export function abnormalDishesOf(
     left join accounts on accounts.id = charged_id
     where abnormal_dishes.store_id = ${staff.store_id} and counted_time >= ${from} and counted_time < ${to}
       and (charged_id is not null) = ${Number(allocated)} and ${type} in (0, log_type)
-      and (${employee_id} in (0, charged_id) or abnormal_dishes.stall_id = ${stationOf(shop, employee_id) ?? null})
+      and (${employee_id} in (0, charged_id) or ${madeIt(shop, employee_id)})
     order by abnormal_dishes.create_time desc, abnormal_dishes.id desc`
   const sum = rows.reduce((all, { price }) => all + price, 0)
   for (const row of rows) row.price = toYuan(row.price)
@@ -59,17 +66,15 @@ export function charge(shop: StaffedShop, ids: number[], to: number, from = 0) {
   if (!ids.length) refuse('请选择要调拨的菜品')
   if (!to) refuse('请选择负责人')
   const person = findStaff(shop, to, staff.store_id) ?? refuseChoice('员工', '已离职')
-  if (!isInKitchen(shop, person)) refuse(`${person.name}不在后厨，请重选负责人`)
   const anyStation = may(shop, 'abnormal dishes')
-  const station = stationOf(shop, staff.id) ?? 0
-  if (!anyStation && stationOf(shop, to) !== station) refuse(`${person.name}不在本档口，请重选负责人`)
+  if (anyStation && !isInKitchen(shop, person)) refuse(`${person.name}不在后厨，请重选负责人`)
   for (const id of new Set(ids)) {
-    const { changes } = sql.run`
-      update abnormal_lines set charged_id = ${to}
-      where id = ${id} and coalesce(charged_id, 0) = ${anyStation ? from : 0} and exists (
-        select 1 from order_lines join orders on orders.id = order_id
-        where order_lines.id = line_id and store_id = ${staff.store_id}
-          and (${Number(anyStation)} or stall_id = ${station}))`
-    if (!changes) refuse('所选菜品已调拨或不归您，请重选')
+    const dish = sql.get<{ theirs: 0 | 1 }>`
+      select ${madeIt(shop, to)} as theirs from abnormal_dishes
+      where id = ${id} and store_id = ${staff.store_id} and coalesce(charged_id, 0) = ${anyStation ? from : 0}
+        and (${Number(anyStation)} or ${madeIt(shop, staff.id)})`
+    if (!dish) return refuse('所选菜品已调拨或不归您，请重选')
+    if (!anyStation && !dish.theirs) refuse(`${person.name}当时不在该档口，请重选负责人`)
+    sql.run`update abnormal_lines set charged_id = ${to} where id = ${id}`
   }
 }

@@ -91,6 +91,23 @@ test('a share ends with the work at the station, and whoever joins in begins whe
   )
 })
 
+test('whoever leaves a station is missing from the shares of next month, too', async () => {
+  const { owner, idOf, agree, phone, shop } = quietMonth()
+  const [hot, cold] = [idOf('stalls', '热菜'), idOf('stalls', '凉菜')]
+  const [cook, chef] = [phone('chushi').id, phone('chushizhang').id]
+  const moves = (id: number, stall_id: number) =>
+    owner.call('manager/account/charge/', { id, department_id: idOf('departments', '厨师'), stall_id })
+  shop.sql.run`update staff set stall_id = ${hot} where account_id in (${cook}, ${chef})`
+  keepJobs(shop)
+  const { id } = await agree(
+    { stall_id: hot, stall_rules: { [cook]: 60, [chef]: 40 }, rules: { 0: percent(10) } },
+    '2027-05-01 00:00',
+  )
+  expect(await moves(cook, cold)).toBe('保存成功，请重新设置“热菜”的分红比例')
+  await owner.call('admin/performance/disable/', { id, end_time: 0 })
+  expect(await moves(cook, hot)).toBe('保存成功')
+})
+
 test('guests bring nobody more than they have paid, however many are typed in', async () => {
   const { shop, idOf, agree, serve, earned } = quietMonth()
   shop.sql

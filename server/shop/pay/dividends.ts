@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
 import { dividendKind, ruleMeasure, ruleScope, type DividendKind, type RuleMeasure } from '#contract/codes.ts'
 import type { Listener } from '../listener.ts'
+import { jobsSince } from '../people/jobs.ts'
 import type { ActingShop } from '../shop.ts'
 import { countedSince, countOf, payFor, tallyOf } from './counts.ts'
 import { followParts } from './handing-on.ts'
-import { changeEntry, timeOfNew } from './ledger.ts'
+import { changeEntry, timeInPay } from './ledger.ts'
 import { claimsAt, rulesById, type Claim, type Rule } from './performance-rules.ts'
 
 /** What a rule finds in an order: of a station's rule, in one of its dishes. */
@@ -126,9 +127,19 @@ const bookedOn = ({ sql }: ActingShop, order_id: number) =>
     group by tally, earner_id, line_id`
 
 /**
- * Who earns on an order, by what they count it with. Whoever has earned on it goes on to. Others join in by the rules and jobs
- * of the moment when its guests sat down.
+ * By the rules and jobs of the moment when its guests sat down. Whoever took their table over, and had no part in it by what
+ * they were then, earns by the same rules in the job in which they serve there.
  */
+function claimsOn(shop: ActingShop, { time, server_id }: CountedOrder) {
+  const claims = claimsAt(shop, time)
+  const isServer = ({ rule, employee_id }: Claim) =>
+    employee_id === server_id && !rule.stall_id && rule.is_global === ruleScope.own
+  if (claims.some(isServer)) return claims
+  const began = jobsSince(shop, server_id, time).map((job) => claimsAt(shop, time, [job]).filter(isServer))
+  return [...claims, ...(began.find(({ length }) => length) ?? [])]
+}
+
+/** Who earns on an order, by what they count it with. Whoever has earned on it goes on to. */
 function claimsTo(shop: ActingShop, order: CountedOrder, booked: Booked[], isSettling: boolean) {
   const rules = rulesById(
     shop,
@@ -141,7 +152,7 @@ function claimsTo(shop: ActingShop, order: CountedOrder, booked: Booked[], isSet
     ]),
   )
   if (isSettling) {
-    for (const claim of claimsAt(shop, order.time)) {
+    for (const claim of claimsOn(shop, order)) {
       const tally = tallyOf(order, claim)
       const key = `${tally} ${claim.employee_id}`
       if (!claims.has(key)) claims.set(key, { tally, ...claim })
@@ -232,7 +243,7 @@ function write(
   { line_id, amount, counted, sum, tally, total }: Credit & { sum: number; tally: string; total: number },
 ) {
   const { sql, now } = shop
-  const { time, late } = timeOfNew(shop, done)
+  const { time, late } = timeInPay(shop, done)
   sql.run`
     insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, order_id, line_id, amount, create_time,
       rule_id, tally, counted, total)

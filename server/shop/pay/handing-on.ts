@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { refuse, refuseChoice } from '../refusal.ts'
 import { yuanText } from '../money.ts'
-import { changeEntry, timeOfChange } from './ledger.ts'
+import { changeEntry, timeInPay } from './ledger.ts'
 import { findStaff } from '../people/staff.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 
@@ -37,7 +37,7 @@ function findColleague(shop: StaffedShop, id: number) {
 /** Moves a part of what I hold: less in my entry, and one for the colleague, who may hand it on in turn. */
 function move(shop: StaffedShop, entry: Held, { employee_id, sum }: Part) {
   const { sql, now } = shop
-  const { time } = timeOfChange(shop, entry.time)
+  const { time } = timeInPay(shop, entry.time)
   changeEntry(shop, entry.id, { step: 'given', sum: -sum, time, receiver_id: employee_id })
   sql.run`
     insert into earnings (step, holder_id, sum, time, create_time, handed_from, amount, counted,

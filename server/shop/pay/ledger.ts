@@ -3,21 +3,12 @@ import { nextDay } from '../days.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 
 /**
- * When something new counts that was earned at `time`. Bills of a month's last evening may be closed on the next day; what
- * comes later finds wages that were paid out, and counts when it comes.
+ * When something counts that was earned at `time`, or changes since. Bills of a month's last evening may be closed on the next
+ * day. What comes later finds wages that were paid out, and moves money in the month in which it happens.
  */
-export function timeOfNew({ now }: Shop, time: number) {
+export function timeInPay({ now }: Shop, time: number, happened = now()) {
   const late = now() >= nextDay(dayjs.unix(time).startOf('month').add(1, 'month'))
-  return { time: late ? now() : time, late: Number(late) }
-}
-
-/**
- * When a change counts of what was earned at `time`. Pay of a month that is over stays as it was: what is returned or handed
- * on later moves the money in the month in which that happens.
- */
-export function timeOfChange({ now }: ActingShop, time: number, changed = now()) {
-  const late = time < dayjs.unix(now()).startOf('month').unix()
-  return { time: late ? changed : time, late: Number(late) }
+  return { time: late ? happened : time, late: Number(late) }
 }
 
 interface Change {
@@ -39,7 +30,7 @@ export function changeEntry(shop: ActingShop, entry: number, change: Change) {
   const { sql, now } = shop
   const { step, sum, receiver_id = null, amount = 0, counted = 0, total = 0 } = change
   const earned = sql.get<{ time: number }>`select time from earnings where id = ${entry}`!
-  const { time, late } = timeOfChange(shop, earned.time, change.time)
+  const { time, late } = timeInPay(shop, earned.time, change.time)
   sql.run`
     insert into earnings (step, sum, time, late, create_time, part_of, receiver_id, amount, counted, total, tally,
       store_id, holder_id, earner_id, kind, order_id, line_id, rule_id, source_id)

@@ -1,6 +1,6 @@
 import type { RuleMeasure, RuleScope } from '#contract/codes.ts'
 import type { Tier } from '#contract/rules/pay-tiers.ts'
-import { jobsAt } from '../people/jobs.ts'
+import { jobsAt, type Job } from '../people/jobs.ts'
 import type { ActingShop } from '../shop.ts'
 
 /** What somebody earns on top of their base pay; `payOf` tells how much. */
@@ -27,11 +27,11 @@ export const toRule = ({ tiers, shares, ...row }: RuleRow): Rule => ({
   shares: JSON.parse(shares),
 })
 
-/** The rules of this store that were, are or will be in force at a moment. */
-export const rulesInForce = ({ sql, staff }: ActingShop, time: number) =>
+/** The rules of this store that were, are or will be in force at a moment, or at some time from then `until` another. */
+export const rulesInForce = ({ sql, staff }: ActingShop, time: number, until = time) =>
   sql.all<RuleRow>`
     select performance_rules.* from performance_rules join performance_terms on rule_id = performance_rules.id
-    where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
+    where store_id = ${staff.store_id} and start_time <= ${until} and coalesce(end_time > max(${time}, start_time), 1)
     order by performance_rules.id`.map(toRule)
 
 export const rulesById = ({ sql }: ActingShop, ids: number[]) =>
@@ -53,9 +53,8 @@ export interface Claim {
  * Who earns on what is done at a moment, by the rules and jobs of then: somebody's own rule takes the place of their
  * position's. A station pays those who work there.
  */
-export function claimsAt(shop: ActingShop, time: number): Claim[] {
+export function claimsAt(shop: ActingShop, time: number, people: Job[] = jobsAt(shop, time)): Claim[] {
   const rules = rulesInForce(shop, time)
-  const people = jobsAt(shop, time)
   const own = new Set(rules.map((rule) => `${rule.employee_id} ${rule.business}`))
   return rules.flatMap((rule) =>
     people

@@ -1,7 +1,7 @@
 import type { RewardKind } from '#contract/codes.ts'
 import type { ActingShop } from '../shop.ts'
 import { followParts } from './handing-on.ts'
-import { changeEntry, timeOfNew } from './ledger.ts'
+import { changeEntry, timeInPay } from './ledger.ts'
 
 interface Reward {
   kind: RewardKind
@@ -27,7 +27,7 @@ export function addReward(shop: ActingShop, reward: Reward) {
   const { sql, now, staff } = shop
   const { kind, employee_id, sum, amount = 0, counted = 0 } = reward
   const { order_id = null, line_id = null, source_id = null, race_type = null, ranking = null } = reward
-  const { time, late } = timeOfNew(shop, reward.time ?? now())
+  const { time, late } = timeInPay(shop, reward.time ?? now())
   return sql.run`
     insert into earnings (step, store_id, holder_id, earner_id, kind, sum, time, late, create_time, order_id, line_id, amount, counted,
       source_id, race_type, ranking)

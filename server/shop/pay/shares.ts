@@ -2,13 +2,16 @@ import type { StaffedShop } from '../shop.ts'
 import { stationOf } from './abnormal.ts'
 import { rulesInForce } from './performance-rules.ts'
 
-/** Changes somebody's work, and says which stations need new shares since: they left one, or joined without a share. */
+/**
+ * Changes somebody's work, and says which stations need new shares since, now or once a rule begins: they left one, or joined
+ * without a share.
+ */
 export function sharesToRenew(shop: StaffedShop, employee_id: number, change: () => unknown) {
   const before = stationOf(shop, employee_id)
   change()
   const after = stationOf(shop, employee_id)
   if (before === after) return ''
-  const stations = rulesInForce(shop, shop.now()).flatMap(({ stall_id, shares }) =>
+  const stations = rulesInForce(shop, shop.now(), Infinity).flatMap(({ stall_id, shares }) =>
     stall_id && stall_id === (shares[employee_id] ? before : after) ? stall_id : [],
   )
   if (!stations.length) return ''

@@ -40,6 +40,12 @@ export const jobsAt = ({ sql, staff }: ActingShop, time: number) =>
     where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
     order by account_id`
 
+/** What somebody has begun to do in this store since a moment, the latest first. */
+export const jobsSince = ({ sql, staff }: ActingShop, account_id: number, time: number) =>
+  sql.all<Job>`
+    select account_id, department_id, stall_id, start_time, end_time from jobs
+    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time > ${time} order by start_time desc`
+
 /** Somebody's time at a station */
 export interface Stint {
   stall_id: number
