@@ -35,7 +35,7 @@ export function quietMonth() {
     return meal
   }
   /** The first of its dishes is returned, and a manager agrees. */
-  const sendBack = async ({ cashier, view }: Awaited<ReturnType<typeof serve>>) => {
+  const sendBack = async ({ cashier, view }: Pick<Awaited<ReturnType<typeof serve>>, 'cashier' | 'view'>) => {
     await cashier.call('order/back/', { id: (await view()).dishes[0]!.id })
     const [request] = (await owner.call('manager/authorization/index/', {})).data
     await owner.call('manager/authorization/approve/', { id: request!.id })
