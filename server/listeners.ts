@@ -3,6 +3,7 @@ import { dishBonuses } from './shop/contests/sales-boards.ts'
 import { quotas } from './shop/marketing/granting.ts'
 import { apprenticeships } from './shop/mentors/relations.ts'
 import { mentorShares } from './shop/mentors/rewards.ts'
+import { rechargeNotices } from './shop/payments/notices.ts'
 import type { Listener } from './shop/listener.ts'
 import { couponAuthorizations } from './shop/payments/order-coupons.ts'
 
@@ -14,4 +15,5 @@ export const listeners: Listener[] = [
   dishBonuses,
   quotas,
   apprenticeships,
+  rechargeNotices,
 ]

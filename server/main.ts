@@ -14,6 +14,7 @@ import { tellTimes } from './log.ts'
 import { settings } from './settings.ts'
 import { endContests } from './shop/contests/ending.ts'
 import { releaseMissed } from './shop/dining/reservations.ts'
+import { sendNotices } from './shop/payments/notices.ts'
 import { handOut } from './shop/people/access.ts'
 import { lookAfterPrinters, stopPrinters } from './shop/printers/queue.ts'
 import { unknownNames } from './shop/printers/printers.ts'
@@ -61,6 +62,7 @@ async function start() {
   void lookAfterPrinters(shop)
   every(10, () => lookAfterPrinters(shop))
   every(5, () => catchUp(shop))
+  every(5, () => sendNotices(shop))
   shop.transaction(() => releaseMissed(shop, 0))
   every(60, () => shop.transaction(() => releaseMissed(shop)))
   every(60, () => shop.transaction(() => endContests(shop)))

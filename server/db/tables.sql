@@ -1159,3 +1159,6 @@ select id as order_id, case
   when payment_scheme = 1 and exists (select 1 from order_lines where order_id = orders.id and to_come) then 'paid'
   else 'leaving' end as stage
 from orders;
+
+-- What members are still to hear of their recharges. It is taken off before it is sent: two messages read like two recharges.
+create table notices_to_send (order_id integer primary key references orders, content text not null) strict;

@@ -18,6 +18,10 @@ export const consoleSms: SmsService = {
   send: async (phone, content) => console.log(`短信 ${phone}：${content}`),
 }
 
+/** Whether anybody reads them: whoever tries the demo looks at the server. */
+export const reachesPhones = (shop: Shop) => !shop.sms.staysHere || isDemo(shop)
+const onServer = '未接入短信服务，验证码在服务器上查看'
+
 const lifetime = 5 * 60
 
 const digest = (phone: string, code: string) => createHash('sha256').update(`${phone} ${code}`).digest('base64url')
@@ -27,12 +31,12 @@ const digest = (phone: string, code: string) => createHash('sha256').update(`${p
  * that comes again sends no other. Tells where to find it, if not there.
  */
 export function sendCode(shop: StaffedShop, phone: string) {
-  const { limits, session, request, sms } = shop
+  const { limits, session, request } = shop
   const asked = `code to ${phone} for ${session} ${request}`
   return limits.inTurn(`code to ${phone}`, async () => {
     if (!request || limits.allows(asked, 1, lifetime)) await sendNewCode(shop, phone)
     limits.count(asked)
-    return sms.staysHere && !isDemo(shop) ? '未接入短信服务，验证码在服务器上查看' : ''
+    return reachesPhones(shop) ? '' : onServer
   })
 }
 
@@ -49,18 +53,18 @@ async function sendNewCode(shop: ActingShop, phone: string) {
   const messageWith = (code: string) =>
     `验证码${code}，用于在${store}使用您的会员余额和优惠券，5分钟内有效，请只告诉为您结账的店员。`
   await sms.send(phone, messageWith(code))
-  if (sms.staysHere && !isDemo(shop)) return '未接入短信服务，验证码在服务器上查看'
   // Who may read what was sent is not who may pay from a member's balance.
-  keepMessage(shop, { phone, type: smsType.code, content: messageWith('******') })
-  return ''
+  if (!reachesPhones(shop)) return
+  const { store_id } = staff
+  keepMessage(shop, { store_id, phone, type: smsType.code, content: messageWith('******'), create_time: now() })
 }
 
 /** Every message that was sent can be looked up later. */
-export function keepMessage({ sql, staff, now }: ActingShop, message: Pick<Message, 'phone' | 'type' | 'content'>) {
-  const { phone, type, content } = message
+export function keepMessage({ sql }: Shop, message: Omit<Message, 'id' | 'avatar'> & { store_id: number }) {
+  const { store_id, phone, type, content, create_time } = message
   sql.run`
     insert into sms_records (store_id, phone, type, content, create_time)
-    values (${staff.store_id}, ${phone}, ${type}, ${content}, ${now()})`
+    values (${store_id}, ${phone}, ${type}, ${content}, ${create_time})`
 }
 
 /** What the store sent, of one type or all, the latest first. */

@@ -1,9 +1,7 @@
 import { grantCoupon } from '../../shop/marketing/granting.ts'
 import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
-import { activityType, paymentType, shelf, smsType } from '#contract/codes.ts'
-import { balanceOf } from '../../shop/members/balance.ts'
-import { toYuan } from '../../shop/money.ts'
-import { keepMessage } from '../../shop/sms.ts'
+import { activityType, paymentType, shelf } from '#contract/codes.ts'
+import { keepAsSent } from '../../shop/payments/notices.ts'
 import { addPayment } from '../../shop/payments/ledger.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'
@@ -65,6 +63,7 @@ export function seedMembers(shop: Shop, { restaurant }: Demo) {
     if (number % 6 === 0) recharge(sellers[number % 4]!, id, (number / 6) % 3)
     if (number % 4 === 0) grantCoupon(manager, kinds[(number / 4) % kinds.length]!.id, id)
   }
+  keepAsSent(shop)
   // One who holds them all, to try them out with.
   clock = shop.now() - 2 * 24 * 3600
   for (const { id } of kinds) grantCoupon(manager, id, 1)
@@ -108,7 +107,4 @@ function recharge(seller: StaffedShop, user_id: number, choice: number) {
   const order = newRecharge(seller, { user_id, activity_id, sum, remark: '', consume_sn: '', checkout: false })
   addPayment(seller, order, { type: paymentType.scan, amount: sum })
   completeRecharge(seller, order)
-  const { phone } = seller.sql.get<{ phone: string }>`select phone from members where id = ${user_id}`!
-  const content = `您已成功充值${sum / 100}元，当前余额${toYuan(balanceOf(seller, user_id).total)}元，感谢您的惠顾。`
-  keepMessage(seller, { phone, type: smsType.notice, content })
 }
