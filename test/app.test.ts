@@ -51,10 +51,10 @@ test('every page opens for a sample record, without an error or a refused call',
   expect(failed).toEqual([])
 })
 
-test('each tile of the workbench opens its page for somebody who was given nothing else', async () => {
+test('each tile of the workbench and each bottom tab opens its page for somebody who was given nothing else', async () => {
   const { sql } = shop.shop
   const { stored } = samples(shop.shop)
-  const tiles = catalogue.filter(({ name, is_button }) => !is_button && !name.startsWith('示例·'))
+  const tiles = catalogue.filter(({ name, is_button }) => is_button !== 1 && !name.startsWith('示例·'))
   const failed: string[] = []
 
   const visit = async (user: string) => {
@@ -63,19 +63,20 @@ test('each tile of the workbench opens its page for somebody who was given nothi
     sql.run`
       update staff set department_id = ${position}
       where store_id = 1 and account_id = (select id from accounts where username = ${user})`
-    sql.run`insert into grants values (${position}, 'pages:/pages/index/index')`
+    const workbench = 'pages:/pages/index/index'
+    sql.run`insert into grants values (${position}, ${workbench})`
     const phone = await shop.phone({ user })
     await phone.evaluate(remember, stored)
     hearRefusals(phone)
     for (let tile = tiles.shift(); tile; tile = tiles.shift()) {
-      sql.run`delete from grants where department_id = ${position} and router not like 'pages:%'`
-      sql.run`insert into grants values (${position}, ${tile.router})`
+      sql.run`delete from grants where department_id = ${position} and router <> ${workbench}`
+      sql.run`insert or ignore into grants values (${position}, ${tile.router})`
       // The workbench hears of it as it is seen again.
       await phone.open('pages/about/about')
       await phone.goBack()
       await phone.settle()
       phone.errors.length = 0
-      await phone.open(tile.router.slice(1))
+      await phone.open(tile.router.replace(/^.*?\//, ''))
       for (const error of phone.errors) failed.push(`${tile.name}: ${error}`)
       await phone.goBack()
     }

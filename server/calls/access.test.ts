@@ -23,14 +23,17 @@ test('what the owner grants counts at once, in the menu and on the server', asyn
   expect(await menu()).toContain(tables)
   expect(await waiter.ask('admin/access/handle/', { department_id, access })).toEqual(notAllowed)
 
-  // The tile for reservations opens the same page.
-  const reduced = [...access.filter((router) => !router.startsWith(tables)), editor]
+  // The tile for reservations and the bottom tab open the same page.
+  const reduced = [...access.filter((router) => !router.includes(tables)), editor]
   await owner.call('admin/access/handle/', { department_id, access: reduced })
   expect(await menu()).not.toContain(tables)
   expect(await waiter.ask('table/open/', noTable)).toEqual(notAllowed)
   const own = { code: 1, data: '您自己没有的权限，不能授予他人' }
   expect(await waiter.ask('admin/access/handle/', { department_id, access })).toEqual(own)
-  await waiter.call('admin/access/handle/', { department_id, access: reduced.slice(1) })
+  // What they take away from themselves, or what they never had, is gone for them.
+  const less = { department_id, access: reduced.slice(1) }
+  await expect(waiter.call('admin/access/handle/', less)).rejects.toThrow('收回后只有老板能再开通，确定请再次保存')
+  await waiter.call('admin/access/handle/', less)
   await owner.call('admin/access/handle/', { department_id, access })
   expect(await waiter.ask('table/open/', noTable)).not.toEqual(notAllowed)
 })
@@ -48,6 +51,45 @@ test('rights that cannot be given are refused, and the owner can always give rig
   expect(await grant('老板', [], phone('dianzhang').ask)).toEqual({ code: 1, data: '不能修改比自己更高的职位' })
   expect(await grant('老板', [])).toMatchObject({ code: 1 })
   expect(await grant('店长', [])).toMatchObject({ code: 0 })
+})
+
+test('a manager is asked before they take away what only the owner could give back, and about nothing else', async () => {
+  const { phone } = testShop()
+  const manager = phone('dianzhang')
+  const [waiter] = await manager.call('manager/department/index/', { type: 0 })
+  const { access } = await manager.call('admin/access/view/', { department_id: waiter!.id })
+  const without = (...routers: string[]) =>
+    manager.call('admin/access/handle/', {
+      department_id: waiter!.id,
+      access: access.filter((router) => !routers.includes(router)),
+    })
+  await without('/pages/schedule/reservation/table')
+  const tab = 'pages:/pages/schedule/reservation/table'
+  await expect(without(tab)).rejects.toThrow('桌台（底部导航）收回后只有老板能再开通，确定请再次保存')
+  expect(await without(tab)).toBe('保存成功')
+})
+
+test('a position that is made again under its old name is the old one, except for those who stood below it', async () => {
+  const { shop, phone } = testShop()
+  const [owner, manager] = [phone('laoban'), phone('dianzhang')]
+  const find = async (name: string) =>
+    (await owner.call('manager/department/index/', {})).find((position) => position.name === name)!
+  const accessOf = async (name: string) =>
+    (await owner.call('admin/access/view/', { department_id: (await find(name)).id })).access
+  const again = async (name: string, by: typeof owner) => {
+    const { id, type } = await find(name)
+    shop.sql.run`update staff set department_id = null where department_id = ${id}`
+    await owner.call('manager/department/del/', { id })
+    await by.call('manager/department/handle/', { name, type })
+  }
+  const [before, rights] = [await find('前厅经理'), await accessOf('前厅经理')]
+  await again('前厅经理', manager)
+  expect([await find('前厅经理'), await accessOf('前厅经理')]).toEqual([before, rights])
+  shop.sql.run`insert or ignore into grants values (${(await find('财务')).id}, 'buttons:/edituser')`
+  await again('店长', phone('caiwu'))
+  expect((await find('店长')).level).toBe(0)
+  await again('店长', owner)
+  expect((await find('店长')).level).toBe(2)
 })
 
 test('a new position begins with what those like it share; in the back office, with what all of them do', async () => {
@@ -224,6 +266,7 @@ test('a page that an update brings reaches the shops that exist, and what was ta
   const [waiter] = await owner.call('manager/department/index/', { type: 0 })
   await owner.call('manager/department/handle/', { ...waiter!, name: '楼面' })
   shop.sql.run`update departments set name = '总经理', began_as = '总经理' where name = '老板'`
+  await owner.call('manager/department/handle/', { type: 2, name: '老板' })
   const positions = await owner.call('manager/department/index/', {})
   const accessOf = async (name: string) => {
     const { id } = positions.find((position) => position.name === name)!
@@ -237,7 +280,7 @@ test('a page that an update brings reaches the shops that exist, and what was ta
   expect((await accessOf('楼面')).access).toContain(added)
   expect((await accessOf('楼面')).access).not.toContain(known)
   expect((await accessOf('总经理')).access).toContain(added)
-  expect((await accessOf('厨师')).access).not.toContain(added)
+  for (const name of ['厨师', '老板']) expect((await accessOf(name)).access).not.toContain(added)
 })
 
 test('every right opens with an entry that can be granted, and no two areas claim the same', () => {

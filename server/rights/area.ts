@@ -1,5 +1,6 @@
-/** Positions that a shop begins with. The owner renames and adds them in the app. */
-export type Position = '服务员' | '收银员' | '前厅经理' | '厨师' | '厨师长' | '财务' | '店长' | '老板'
+/** Positions that a shop begins with, and the level of each. The owner renames and adds them in the app. */
+export const positionLevels = { 服务员: 0, 收银员: 0, 前厅经理: 1, 厨师: 0, 厨师长: 1, 财务: 1, 店长: 2, 老板: 3 }
+export type Position = keyof typeof positionLevels
 
 // Who is given what at first. “老板” is whoever stands at the owner's level, whatever the shop calls them.
 export const owner: Position[] = ['老板']

@@ -1,7 +1,11 @@
 import { hall, type Area } from './area.ts'
 
-/** Both tiles open the same page. */
-const tables = ['/pages/schedule/reservation/table', '/pages/schedule/reservation/table?activeIndex=4']
+/** Both tiles and the bottom tab open the same page. */
+const tables = [
+  '/pages/schedule/reservation/table',
+  '/pages/schedule/reservation/table?activeIndex=4',
+  'pages:/pages/schedule/reservation/table',
+]
 const recharges = ['/pages/indexTop/indexTop', '/pages/member/memberRecharge/index']
 const served = '/pages/bossIndex/order_detail'
 

@@ -1,4 +1,4 @@
-import type { Position } from '../../rights/area.ts'
+import { positionLevels, type Position } from '../../rights/area.ts'
 import type { Shop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 
@@ -6,17 +6,17 @@ const frontHall = 0
 const kitchen = 1
 const backOffice = 2
 
-/** Position, its department and its level. */
+/** The department of each position, in their order. */
 const positions = [
-  ['服务员', frontHall, 0],
-  ['收银员', frontHall, 0],
-  ['前厅经理', frontHall, 1],
-  ['厨师', kitchen, 0],
-  ['厨师长', kitchen, 1],
-  ['财务', backOffice, 1],
-  ['店长', backOffice, 2],
-  ['老板', backOffice, 3],
-] satisfies [Position, number, number][]
+  ['服务员', frontHall],
+  ['收银员', frontHall],
+  ['前厅经理', frontHall],
+  ['厨师', kitchen],
+  ['厨师长', kitchen],
+  ['财务', backOffice],
+  ['店长', backOffice],
+  ['老板', backOffice],
+] satisfies [Position, number][]
 
 interface Person {
   name: string
@@ -49,10 +49,10 @@ export const people: Person[] = [
 
 /** The positions of a new store, each with its number by its name. */
 export function addPositions({ sql }: Shop, store: number) {
-  const numbers = positions.map(([name, type, level]) => {
+  const numbers = positions.map(([name, type]) => {
     const { lastInsertRowid } = sql.run`
       insert into departments (store_id, name, type, level, began_as)
-      values (${store}, ${name}, ${type}, ${level}, ${name})`
+      values (${store}, ${name}, ${type}, ${positionLevels[name]}, ${name})`
     return [name, lastInsertRowid] as const
   })
   return Object.fromEntries(numbers) as Record<Position, number>

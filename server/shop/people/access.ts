@@ -1,19 +1,24 @@
 import { level } from '#contract/codes.ts'
 import { catalogue, levels, offers, opening, type Right } from '../../rights/index.ts'
+import { positionLevels } from '../../rights/area.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 import { findStaff } from './staff.ts'
 
-/** Hands out what this shop hasn't heard of yet, and never again: the owner may have taken it back. */
+/**
+ * Hands out what this shop hasn't heard of yet, and never again: the owner may have taken it back. It goes by what a position
+ * was called at first, if it stands as high as that name says; an owner is one by any name.
+ */
 export function handOut({ sql }: Shop, news = offers) {
   for (const { router, who } of news) {
     const { changes } = sql.run`insert or ignore into offered_entries values (${router})`
     if (!changes) continue
-    const forOwner = Number(who.includes('老板'))
+    const meant = who.map((name) => ({ name, level: positionLevels[name] }))
     sql.run`
-      insert or ignore into grants select id, ${router} from departments
-      where began_as in (select value from json_each(${JSON.stringify(who)}))
-        or (level >= ${level.owner} and ${forOwner})`
+      insert or ignore into grants select departments.id, ${router}
+      from departments join json_each(${JSON.stringify(meant)}) on level >= value ->> 'level'
+      where began_as = value ->> 'name' or value ->> 'level' = ${level.owner}`
   }
 }
 
@@ -82,6 +87,7 @@ export function grant(shop: StaffedShop, position: { id: number; level: number }
   const [before, own] = [grantsOf(shop, department_id), grantsOf(shop, staff.department_id)]
   if (staff.level < level.owner && routers.some((router) => !before.has(router) && !own.has(router)))
     refuse('您自己没有的权限，不能授予他人')
+  warnOfLoss(shop, department_id, routers)
   sql.run`delete from grants where department_id = ${department_id}`
   for (const router of new Set(routers)) sql.run`insert into grants values (${department_id}, ${router})`
 
@@ -91,6 +97,23 @@ export function grant(shop: StaffedShop, position: { id: number; level: number }
     from staff join accounts on accounts.id = account_id and locked = 0 join departments on departments.id = department_id
     where staff.store_id = ${staff.store_id} order by level desc, kept desc limit 1`!
   if (!kept) refuse('请给最高职位保留“常用应用”')
+}
+
+/** What somebody takes away and couldn't give back is asked about; also what leaves their own position. */
+function warnOfLoss(shop: StaffedShop, department_id: number, routers: string[]) {
+  const { staff } = shop
+  if (staff.level >= level.owner) return
+  const isOwn = department_id === staff.department_id
+  const able = isOwn ? new Set(routers) : grantsOf(shop, staff.department_id)
+  const lost = accessOf(shop, department_id).filter(({ router }) => !routers.includes(router) && !able.has(router))
+  if (!lost.length) return
+  const names = lost.map(({ name }) => name)
+  const more = names.length > 3 ? `等${names.length}项` : ''
+  refuseOnce(shop, `${names.slice(0, 3).join('、')}${more}收回后只有老板能再开通，确定请再次保存`, [
+    'rights',
+    department_id,
+    names,
+  ])
 }
 
 const isGrantable = (router: string) => router !== '' && !router.includes('undeveloped')

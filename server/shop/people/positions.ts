@@ -34,11 +34,18 @@ export function savePosition(shop: StaffedShop, { id, ...typed }: Position) {
 }
 
 /**
- * It begins with what everybody may do, and with what all plain positions of its department have in common; where there is
+ * What is made again under its old name is the old one, with its level and rights, unless it stood above whoever adds it. A new
+ * one begins with what everybody may do, and with what all plain positions of its department have in common; where there is
  * none, as in the back office, with what all positions of the store have.
  */
 function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'id'>) {
   const { sql, staff } = shop
+  const { changes } = sql.run`
+    update departments set removed = 0 where id = (
+      select id from departments
+      where store_id = ${staff.store_id} and removed = 1 and name = ${name} and type = ${type} and level <= ${staff.level}
+      order by level desc, id desc limit 1)`
+  if (changes) return
   const shared = sql.all<{ router: string }>`
     with positions as (
       select id, type = ${type} and level = ${levels.staff} as plain from departments
