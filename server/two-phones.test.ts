@@ -132,7 +132,9 @@ test.for<[what: string, outcome: unknown, act: (one: Phone, two: Phone, base: Ba
       await send(88)
       const { now } = shop
       shop.now = () => now() + 3600
-      await two.call('finance/bills/handle/', { ...bill, remark: '' })
+      // One that is as large is asked about.
+      for (const expected of [1, 0])
+        expect(await two.ask('finance/bills/handle/', { ...bill, remark: '' })).toMatchObject({ code: expected })
       const replies = [await send(88), await send(99)]
       return [...replies, shop.sql.all`select 1 from bills where remark = ${bill.remark}`.length]
     },

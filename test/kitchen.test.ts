@@ -51,7 +51,7 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   await tap('凉菜')
   await tap('删除')
   await tap('确认')
-  await told(phone, /该品类下还有\d+个菜品，不能删除/)
+  await told(phone, /该品类下还有\d+个菜品（.+），不能删除/)
   // A second tap lets go of it.
   await tap('凉菜')
   await button('添加菜品').waitFor()

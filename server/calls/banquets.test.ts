@@ -225,7 +225,7 @@ test('a table is free to go a month after guests never came for their deposit', 
   addPayment(personOf(shop, 'fuwuyuan', 1), orderById(shop, idOf(order_sn)), { type: 2, amount: 10000 })
   const remove = () => phone('laoban').ask('manager/table/del/', { id: table('A05'), store_id: 1 })
   wait(29 * 24 * 60)
-  expect(await remove()).toEqual({ code: 1, data: '该桌位还有预约，不能删除' })
+  expect(await remove()).toEqual({ code: 1, data: expect.stringMatching(/^该桌位还有预约（.+），不能删除$/) })
   wait(2 * 24 * 60)
   expect(await remove()).toMatchObject({ code: 0 })
 })

@@ -57,6 +57,28 @@ test('bills stand on the side of their category, and outlive it', async () => {
   expect(await phone('shouyin').ask('finance/bills/index/', {})).toMatchObject({ code: 1 })
 })
 
+test('a bill that nobody could correct is asked about where it looks like a slip', async () => {
+  const { phone } = testShop()
+  const [accountant, owner] = [phone('caiwu'), phone('laoban')]
+  const category = { name: '房租', color: billColors[0]!, type: 0, bill_type: -1, id: '' } as const
+  for (const name of ['房租', '工资']) await accountant.call('finance/billscategory/handle/', { ...category, name })
+  const [rent, wages] = (await accountant.call('finance/billscategory/index/', { type: -1 }))[-1]!.slice(-2)
+  const bill_date = dayjs().format('YYYY-MM-DD')
+  const book = async (who: typeof owner, { id }: { id: number }, sum: string) =>
+    (await who.ask('finance/bills/handle/', { category_id: id, type: -1, sum, bill_date, remark: '' })).data
+
+  expect(await book(accountant, rent!, '41577.00')).toBe('记账成功')
+  const point = '“房租”最多记过¥41577.00，这笔是¥4157700.00，确定请再次记账'
+  expect(await book(accountant, rent!, '4157700')).toBe(point)
+  const twice = '吴静已记过当天的“房租”¥41577.00，确定请再次记账'
+  expect([await book(owner, rent!, '41577'), await book(owner, rent!, '41577')]).toEqual([twice, '记账成功'])
+  expect(await book(accountant, rent!, '415770')).toBe('记账成功')
+
+  // Five equal wages, a first bill, and ten times a small sum are nothing out of the ordinary.
+  for (const sum of ['5000', '5000', '5000', '9999.99']) expect(await book(accountant, wages!, sum)).toBe('记账成功')
+  expect(await book(owner, wages!, '99999')).toBe('记账成功')
+})
+
 test('a month added up by hand is the same in statistics, profit chart and dashboard', async () => {
   const base = testShop()
   const { shop, phone } = base

@@ -99,7 +99,9 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   const { cashier, order_sn } = await checkoutTable({ base: { shop, phone } })
   await cashier.call('order/order/', { order_sn, dishes: [{ id, num: 1 }] })
 
-  expect((await chef.ask('kitchen/category/del/', { id: season })).data).toBe('该品类下还有1个菜品，不能删除')
+  expect((await chef.ask('kitchen/category/del/', { id: season })).data).toBe(
+    '该品类下还有1个菜品（金汤甲鱼），不能删除',
+  )
   await chef.call('kitchen/dishes/del/', { id })
   await chef.call('kitchen/category/del/', { id: season })
   await chef.call('kitchen/category/handle/', { name: '时令' })
@@ -115,7 +117,7 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   for (const gift of [{ dishes_id: id }, { class_id: season }])
     expect(await give(gift)).toEqual({ code: 1, data: '请选择赠送内容' })
   const cucumber = { id: idOf('蒜香拍黄瓜') }
-  const promised = { code: 1, data: '有优惠券赠送蒜香拍黄瓜，不能删除' }
+  const promised = { code: 1, data: expect.stringMatching(/^有优惠券（.+）赠送蒜香拍黄瓜，不能删除$/) }
   expect(await chef.ask('kitchen/dishes/del/', cucumber)).toEqual(promised)
   shop.sql.run`update coupons set status = 1 where dishes_id = ${cucumber.id}`
   expect(await chef.ask('kitchen/dishes/del/', cucumber)).toEqual(promised)
@@ -135,6 +137,9 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   await chef.call('kitchen/dishes/handle/', { id: main.id, is_bundle: 0 })
   await chef.call('kitchen/dishes/del/', peanuts)
   expect((await chef.ask('kitchen/dishes/handle/', main)).data).toBe('该配菜已删除，请重新选择')
+  // Whoever changes the price alone has nothing to choose.
+  await chef.call('kitchen/dishes/handle/', { id: main.id, selling_price: 39 })
+  expect(await chef.call('kitchen/dishes/view/', { id: main.id })).toMatchObject({ selling_price: 39, extras: [] })
 
   const banquet = shop.sql.get<{ order_sn: string; standard_id: number }>`
     select order_sn, standard_id from reservations join orders on orders.id = order_id where standard_id is not null`!

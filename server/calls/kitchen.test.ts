@@ -44,9 +44,14 @@ test('a category belongs to the store of the session, and stays while it holds d
   expect(rest.at(-1)).toMatchObject({ name: '时令', store_id: 2 })
 
   const remove = (who: typeof chef, id: number) => who.ask('kitchen/category/del/', { id })
-  expect((await remove(owner, first!.id)).data).toMatch(/^该品类下还有\d+个菜品，不能删除$/)
+  expect((await remove(owner, first!.id)).data).toMatch(
+    /^该品类下还有\d+个菜品（红烧牛肉面、清汤牛肉面、麻辣小面等），不能删除$/,
+  )
   const move = (id: number) => owner.ask('kitchen/category/handle/', { id, name: '特色', type: 1 })
-  expect(await move(first!.id)).toEqual({ code: 1, data: '该品类下还有菜品，不能改为成品类' })
+  expect(await move(first!.id)).toEqual({
+    code: 1,
+    data: '该品类下还有菜品（红烧牛肉面、清汤牛肉面、麻辣小面等），不能改为成品类',
+  })
   expect(await move(rest.at(-1)!.id)).toMatchObject({ code: 0 })
   expect(await remove(chef, rest.at(-1)!.id)).toEqual({ code: 1, data: '该品类已删除，请返回重选' })
   expect(await remove(owner, rest.at(-1)!.id)).toMatchObject({ code: 0 })

@@ -63,17 +63,23 @@ test('nothing that is in use disappears, and what is gone stays for the orders i
     shop.sql.get<{ id: number }>`select area_id as id from tables where name = ${name}`!.id
   const refusal = async (path: Parameters<typeof ask>[0], body: object) => (await ask(path, body as never)).data
 
-  expect(await refusal('manager/area/del/', { id: areaOf('B01') })).toBe('该区域还有8张桌台，不能删除')
+  expect(await refusal('manager/area/del/', { id: areaOf('B01') })).toBe(
+    '该区域还有8张桌台（B01、B02、B03等），不能删除',
+  )
   expect(await refusal('manager/table/del/', { id: idOf('A01') })).toBe('该桌位正在使用，不能删除')
-  expect(await refusal('manager/table/del/', { id: idOf('B01') })).toBe('该桌位还有预约，不能删除')
+  expect(await refusal('manager/table/del/', { id: idOf('B01') })).toMatch(
+    /^该桌位还有预约（\d+月\d+日\d\d:\d\d.+），不能删除$/,
+  )
   const [stall] = await call('manager/stalls/index/', {})
-  expect(await refusal('manager/stalls/del/', { id: stall!.id })).toMatch(/^该档口还有\d+个菜品，不能删除$/)
+  expect(await refusal('manager/stalls/del/', { id: stall!.id })).toMatch(/^该档口还有\d+个菜品（.+等），不能删除$/)
   await call('manager/stalls/handle/', { name: '早餐', salary_model: 0 })
   const breakfast = (await call('manager/stalls/index/', {})).at(-1)!
   shop.sql.run`update staff set stall_id = ${breakfast.id} where account_id = 7`
-  expect(await refusal('manager/stalls/del/', { id: breakfast.id })).toBe('该档口还有1名员工，不能删除')
+  expect(await refusal('manager/stalls/del/', { id: breakfast.id })).toMatch(/^该档口还有1名员工（.+），不能删除$/)
   const [waiters] = await call('manager/department/index/', { type: 0 })
-  expect(await refusal('manager/department/del/', { id: waiters!.id })).toBe('该职位还有5名员工，不能删除')
+  expect(await refusal('manager/department/del/', { id: waiters!.id })).toMatch(
+    /^该职位还有5名员工（.+、.+、.+等），不能删除$/,
+  )
 
   const [id, area] = [idOf('A09'), areaOf('A09')]
   const { order_sn } = await call('table/open/', { id, number: 2 })
@@ -139,6 +145,9 @@ test('chain groups are named once, and one with stores stays', async () => {
   const { data } = await call('admin/group/index/', {})
   expect(data.map(({ group_name }) => group_name)).toEqual(['江南春餐饮', '江南&小馆'])
   expect(await ask('admin/group/handle/', { id: data[1]!.id, name: '江南春餐饮' })).toMatchObject({ code: 1 })
-  expect(await ask('admin/group/del/', { id: data[0]!.id })).toEqual({ code: 1, data: '该连锁下还有门店，不能删除' })
+  expect(await ask('admin/group/del/', { id: data[0]!.id })).toEqual({
+    code: 1,
+    data: '该连锁下还有门店（江南春·湖滨店、江南春·面馆），不能删除',
+  })
   await call('admin/group/del/', { id: data[1]!.id })
 })

@@ -157,7 +157,7 @@ test('guests who paid a deposit and come too late find it, though their table wa
   wait(6 * 60)
   expect(await phone('laoban').ask('manager/table/del/', { id: table('A05'), store_id: 1 })).toEqual({
     code: 1,
-    data: '该桌位还有预约，不能删除',
+    data: expect.stringMatching(/^该桌位还有预约（.+13:00.+），不能删除$/),
   })
   expect(await one.call('table/start/', { order_sn })).toEqual({ order_sn })
   expect((await one.call('order/view/', { order_sn })).create_time).toBe(shop.now())

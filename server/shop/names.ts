@@ -7,3 +7,10 @@ export function nameFrom(typed: string, what: string, most = 20) {
   if (name.length > most) refuse(`${what}最多${most}个字`)
   return name
 }
+
+/** What is in the way, so that whoever reads it finds it: "拍黄瓜、可乐、凉茶等". */
+export const firstFew = (held: { name: string }[]) =>
+  held
+    .slice(0, 3)
+    .map(({ name }) => name)
+    .join('、') + (held.length > 3 ? '等' : '')

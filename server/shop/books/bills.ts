@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
-import type { BillRecord, CashBook } from '#contract/books.ts'
+import type { BillCategory, BillRecord, CashBook } from '#contract/books.ts'
 import { billSide, type BillSide, type CostKind } from '#contract/codes.ts'
 import type { Period } from '../figures/periods.ts'
-import { digits, toYuan } from '../money.ts'
+import { digits, toYuan, yuanText } from '../money.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
 import { findCategory } from './categories.ts'
@@ -24,9 +25,29 @@ export function book(shop: StaffedShop, { category_id, type, sum, bill_date, rem
   if (!sum) refuse('请输入正确的金额')
   const day = dayjs(bill_date || NaN).unix()
   if (!(day <= now())) refuse('请选择今天或之前的日期')
+  ensureMeant(shop, category, sum, day)
   sql.run`
     insert into bills (store_id, category_id, sum, bill_date, remark, employee_id, create_time)
     values (${staff.store_id}, ${category.id}, ${sum}, ${day}, ${remark.trim()}, ${staff.id}, ${now()})`
+}
+
+/** Fen: below this a slip is small, however rare such a sum is. */
+const muchMoney = 10_000_00
+
+/** No page corrects a bill: a sum without its point, and one that a colleague has booked already, is asked about. */
+function ensureMeant(shop: StaffedShop, { id, name }: BillCategory, sum: number, day: number) {
+  const { sql, staff } = shop
+  const { largest, colleague } = sql.get<{ largest: number | null; colleague: string | null }>`
+    select max(sum) as largest,
+      max(accounts.name) filter (where sum = ${sum} and bill_date = ${day} and employee_id <> ${staff.id}) as colleague
+    from bills join accounts on accounts.id = employee_id where category_id = ${id}`!
+  const question =
+    (colleague && `${colleague}已记过当天的“${name}”${yuanText(sum)}`) ||
+    (largest &&
+      sum >= muchMoney &&
+      sum > largest * 10 &&
+      `“${name}”最多记过${yuanText(largest)}，这笔是${yuanText(sum)}`)
+  if (question) refuseOnce(shop, `${question}，确定请再次记账`, ['bill', id, sum, day])
 }
 
 /** Bills alone: what guests paid is not among them. */

@@ -53,9 +53,9 @@ export const reservationsAt = (shop: StaffedShop, time: number) => expected(shop
 /** Those who are still to come, on any day. */
 export const reservationsFrom = (shop: StaffedShop, time: number) => expected(shop, time - patience, Infinity)
 
-/** Whether a table is still needed for guests who reserved it. Who never came for their deposit within a month has given it up. */
-export const isReserved = (shop: StaffedShop, id: number) =>
-  expectedOrOwed(shop, dayBefore(shop.now(), 30), Infinity).some(({ table_id }) => table_id === id)
+/** Guests for whom a table is still needed. Who never came for their deposit within a month has given it up. */
+export const guestsOf = (shop: StaffedShop, id: number) =>
+  expectedOrOwed(shop, dayBefore(shop.now(), 30), Infinity).filter(({ table_id }) => table_id === id)
 
 /** The reservation that keeps each table, now or at another time, and when others expect it later that day. */
 export function bookings(shop: StaffedShop, time?: number) {

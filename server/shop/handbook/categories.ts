@@ -1,5 +1,5 @@
 import type { RulesCategory } from '#contract/handbook.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -22,9 +22,9 @@ export function saveCategory(
 export function deleteCategory(shop: StaffedShop, id: number) {
   const { sql } = shop
   findCategory(shop, id)
-  const { documents } = sql.get<{ documents: number }>`
-    select count(*) as documents from policies where category_id = ${id}`!
-  if (documents) refuse(`该类别下还有${documents}份制度，不能删除`)
+  const documents = sql.all<{ name: string }>`
+    select title as name from policies where category_id = ${id} order by id`
+  if (documents.length) refuse(`该类别下还有${documents.length}份制度（${firstFew(documents)}），不能删除`)
   sql.run`delete from policy_categories where id = ${id}`
 }
 

@@ -1,12 +1,12 @@
 import { dishKind, itemType, shelf, type DishKind, type ItemType, type Shelf } from '#contract/codes.ts'
 import type { DishDetail, SideDish } from '#contract/dishes.ts'
 import { toYuan } from '../money.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { may } from '../people/access.ts'
 import { refuse, refuseChoice, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { searchKeys } from './pinyin.ts'
-import { isPromised } from './promised.ts'
+import { couponsFor } from './promised.ts'
 import { setStock, stockFrom, uncounted } from './stock.ts'
 
 /** What a dish is until somebody says otherwise, and again once they take it back. Money is whole fen. */
@@ -173,7 +173,8 @@ export function dishDetail(shop: StaffedShop, id: number): DishDetail & { brand:
     price: toYuan(selling_price),
     vip_price: toYuan(vip_price),
     gross_profit: gross_profit === null || !may(shop, 'dish costs') ? '' : toYuan(gross_profit),
-    extras: extras.map(({ id, num }) => ({ id, num, ...sideDish(shop, id) })),
+    // One that came with it no more could be deleted.
+    extras: extras.filter(({ id }) => isOurs(shop, id)).map(({ id, num }) => ({ id, num, ...sideDish(shop, id) })),
     is_base: is_product && baseItem(shop)?.id === id ? 1 : 0,
   }
 }
@@ -196,7 +197,8 @@ const sideDish = ({ sql }: StaffedShop, id: number) =>
 /** Takes a dish off the menu for good. Old orders, and banquets that have reserved it, keep it. */
 export function removeDish(shop: StaffedShop, id: number) {
   const { name } = find(shop, id)
-  if (isPromised(shop, { dish: id })) refuse(`有优惠券赠送${name}，不能删除`)
+  const coupons = couponsFor(shop, { dish: id })
+  if (coupons.length) refuse(`有优惠券（${firstFew(coupons)}）赠送${name}，不能删除`)
   const main = shop.sql.get<{ name: string }>`
     select dishes.name from dishes join json_each(card, '$.extras')
     where store_id = ${shop.staff.store_id} and removed = 0 and card ->> 'is_bundle' = 1 and value ->> 'id' = ${id}`

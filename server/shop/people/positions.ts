@@ -1,6 +1,6 @@
 import { level as levels, type DepartmentType } from '#contract/codes.ts'
 import type { Department } from '#contract/positions.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { grantsOf } from './access.ts'
@@ -63,8 +63,9 @@ function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'i
 export function deletePosition(shop: StaffedShop, id: number) {
   const { sql, staff } = shop
   if (findPosition(shop, id).level > staff.level) refuse('不能删除比自己更高的职位')
-  const { people } = sql.get<{ people: number }>`select count(*) as people from staff where department_id = ${id}`!
-  if (people) refuse(`该职位还有${people}名员工，不能删除`)
+  const people = sql.all<{ name: string }>`
+    select name from staff join accounts on accounts.id = account_id where department_id = ${id} order by account_id`
+  if (people.length) refuse(`该职位还有${people.length}名员工（${firstFew(people)}），不能删除`)
   endRules(shop, { department_id: id })
   sql.run`update departments set removed = 1 where id = ${id}`
 }

@@ -1,5 +1,5 @@
 import type { Area } from '#contract/tables.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -18,9 +18,8 @@ export function saveArea(shop: StaffedShop, id: number, typed: string) {
 export function deleteArea(shop: StaffedShop, id: number) {
   const { sql } = shop
   findArea(shop, id)
-  const { tables } = sql.get<{ tables: number }>`
-    select count(*) as tables from tables where area_id = ${id} and removed = 0`!
-  if (tables) refuse(`该区域还有${tables}张桌台，不能删除`)
+  const tables = sql.all<{ name: string }>`select name from tables where area_id = ${id} and removed = 0 order by id`
+  if (tables.length) refuse(`该区域还有${tables.length}张桌台（${firstFew(tables)}），不能删除`)
   sql.run`update areas set removed = 1 where id = ${id}`
 }
 

@@ -1,5 +1,5 @@
 import type { ChainGroup } from '#contract/stores.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -17,6 +17,7 @@ export function saveGroup({ sql }: StaffedShop, id: number, typed: string) {
 }
 
 export function deleteGroup({ sql }: StaffedShop, id: number) {
-  if (sql.get`select 1 from stores where group_id = ${id}`) refuse('该连锁下还有门店，不能删除')
+  const stores = sql.all<{ name: string }>`select store_name as name from stores where group_id = ${id} order by id`
+  if (stores.length) refuse(`该连锁下还有门店（${firstFew(stores)}），不能删除`)
   if (!sql.run`delete from store_groups where id = ${id}`.changes) refuseGone('连锁店')
 }

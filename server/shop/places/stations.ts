@@ -1,5 +1,5 @@
 import type { Stall } from '#contract/kitchen.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { endRules } from '../people/ending-rules.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -30,11 +30,11 @@ export function saveStation(shop: StaffedShop, { id, salary_model, ...typed }: S
 export function deleteStation(shop: StaffedShop, id: number) {
   const { sql } = shop
   findStation(shop, id)
-  const { dishes, people } = sql.get<{ dishes: number; people: number }>`
-    select (select count(*) from dishes where stall_id = ${id} and removed = 0) as dishes,
-      (select count(*) from staff where stall_id = ${id}) as people`!
-  if (dishes) refuse(`该档口还有${dishes}个菜品，不能删除`)
-  if (people) refuse(`该档口还有${people}名员工，不能删除`)
+  const dishes = sql.all<{ name: string }>`select name from dishes where stall_id = ${id} and removed = 0 order by id`
+  if (dishes.length) refuse(`该档口还有${dishes.length}个菜品（${firstFew(dishes)}），不能删除`)
+  const people = sql.all<{ name: string }>`
+    select name from staff join accounts on accounts.id = account_id where stall_id = ${id} order by account_id`
+  if (people.length) refuse(`该档口还有${people.length}名员工（${firstFew(people)}），不能删除`)
   endRules(shop, { stall_id: id })
   sql.run`update stalls set removed = 1 where id = ${id}`
 }

@@ -1,7 +1,8 @@
+import dayjs from 'dayjs'
 import type { SeatedTable } from '#contract/places.ts'
-import { isReserved } from '../dining/expected.ts'
+import { guestsOf } from '../dining/expected.ts'
 import { partyThatNeeds } from '../dining/tables-left.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findArea } from './areas.ts'
@@ -53,7 +54,10 @@ export function deleteTable(shop: StaffedShop, id: number) {
   const { sql } = shop
   const { order_id, dining_type: area_id } = findTable(shop, id)
   if (order_id) refuse('该桌位正在使用，不能删除')
-  if (isReserved(shop, id)) refuse('该桌位还有预约，不能删除')
+  const guests = guestsOf(shop, id).map(({ appoint_time, name }) => ({
+    name: `${dayjs.unix(appoint_time).format('M月D日HH:mm')}${name}`,
+  }))
+  if (guests.length) refuse(`该桌位还有预约（${firstFew(guests)}），不能删除`)
   const party = partyThatNeeds(shop, { id, area_id })
   if (party) refuse(`${party}，不能删除`)
   sql.run`update tables set removed = 1 where id = ${id}`

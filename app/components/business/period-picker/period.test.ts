@@ -1,4 +1,6 @@
+import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import PeriodChooser from './period-chooser.vue'
 import { coverageOf, daysOf, dayWith, stepPeriod } from './period.ts'
 
 test.each([
@@ -36,3 +38,19 @@ test.each([
 ])('with %j turned, %s becomes %s', (turned, day, expected) =>
   expect(dayWith(turned, day, ['2015-01-01', '2026-12-26'])).toBe(expected),
 )
+
+test('the month that is chosen after a week is that of the day, not of the week’s Monday', async () => {
+  const chips = { name: 'ChoiceChips', template: '<i />', props: ['modelValue', 'names'] }
+  const chooser = mount(PeriodChooser, {
+    props: { modelValue: { type: 0, day: '2026-12-02' } },
+    global: { stubs: { QnPopup: { template: '<div><slot /></div>' }, ChoiceChips: chips, VanDatePicker: true } },
+  })
+  for (const type of [1, 2]) {
+    ;(chooser.vm as unknown as { open(): void }).open()
+    await chooser.getComponent({ name: 'ChoiceChips' }).vm.$emit('update:modelValue', type)
+    await chooser.get('header > button').trigger('click')
+    const period = chooser.emitted<[{ type: number; day: string }]>('update:modelValue')!.at(-1)![0]
+    expect(period).toEqual({ type, day: '2026-12-02' })
+    await chooser.setProps({ modelValue: period as never })
+  }
+})
