@@ -1,3 +1,4 @@
+import { tickets } from './shop/dining/tickets.ts'
 import { dividends } from './shop/pay/dividends.ts'
 import { dishBonuses } from './shop/contests/sales-boards.ts'
 import { quotas } from './shop/marketing/granting.ts'
@@ -16,4 +17,5 @@ export const listeners: Listener[] = [
   quotas,
   apprenticeships,
   rechargeNotices,
+  tickets,
 ]

@@ -239,6 +239,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   shop.now = () => now
   expect(await one.ask('printer/print/', { order_sn, task: 11 })).toEqual({ code: 1, data: '没有可打印的菜品' })
   await place({ 宫保鸡丁: 1, 口水鸡: 2 })
+  shop.sql.run`delete from print_jobs`
   await one.call('printer/print/', { order_sn, task: 11 })
   expect(await one.call('printer/area/', { order_sn, task: 11 })).toBe('2张区域单已加入打印队列')
   const jobs = shop.sql.all<{ title: string; content: string }>`select title, content from print_jobs order by id`

@@ -295,7 +295,9 @@ create table order_lines (
   -- What comes with a dish, as it was agreed, in JSON: [[dish, quantity, name], …].
   sides text not null default '[]',
   -- The kitchen still owes it to the guests: ordered, and neither on their table nor off their bill.
-  to_come integer as (not draft and not ended and not on_table)
+  to_come integer as (not draft and not ended and not on_table),
+  -- The kitchen has it on paper.
+  heard integer not null default 0
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
 create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);

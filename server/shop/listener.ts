@@ -7,6 +7,8 @@ import type { ActingShop, StaffedShop } from './shop.ts'
 export interface Listener {
   /** Dishes were put on an order. */
   ordered?(shop: StaffedShop, order_id: number): void
+  /** Its bill has changed in any way: what is placed by now is to be made. */
+  changed?(shop: ActingShop, order_id: number): void
   /** An order is paid and closed; where guests pay first, after each round. */
   settled?(shop: ActingShop, order_id: number): void
   /** Its checkout was undone. */

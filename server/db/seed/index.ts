@@ -1,3 +1,4 @@
+import { tickets } from '../../shop/dining/tickets.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { seedAccess } from './access.ts'
 import { seedBills } from './bills.ts'
@@ -79,8 +80,13 @@ export function seed(shop: Shop, password: string, { withHistory = true } = {}) 
   ]
   // All parts speak of the same today, even if midnight passes meanwhile.
   const moment = shop.now()
-  const then = { ...shop, now: () => moment }
-  shop.transaction(() => parts.forEach((part) => part(then, demo)))
+  // What was eaten in that year, nobody prints.
+  const listeners = shop.listeners.filter((listener) => listener !== tickets)
+  const then = { ...shop, now: () => moment, listeners }
+  shop.transaction(() => {
+    parts.forEach((part) => part(then, demo))
+    shop.sql.run`update order_lines set heard = 1 where order_id in (select order_id from tables)`
+  })
 }
 
 export const isEmpty = ({ sql }: Shop) => !sql.get`select 1 from stores limit 1`

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { testShop } from '../../testing.ts'
+import { readTickets } from '../../testing/cook.ts'
 import { dice } from '../../testing/dice.ts'
 
 /** A dish as the chef has it today */
@@ -105,20 +106,11 @@ test('through a month in which the menu changes, guests get what was agreed, fro
     },
   ]
 
-  /** What each station reads, as [station, dish, quantity]. */
-  async function tickets(order_sn: string) {
-    await call('printer/area/', { order_sn })
-    const jobs = sql.all<{ title: string; content: string }>`
-      select title, content from print_jobs join orders on orders.id = order_id where order_sn = ${order_sn}`
-    const rows = jobs.flatMap(({ title, content }) =>
-      [...content.matchAll(/^(\S+) {2}x([\d.]+)/gm)].map(([, name, num]) => ({
-        station: title,
-        name,
-        num: Number(num),
-      })),
-    )
-    return summed(rows)
-  }
+  /** What each station reads. */
+  const tickets = (order_sn: string) =>
+    readTickets(shop)
+      .filter((ticket) => ticket.order_sn === order_sn)
+      .flatMap(({ station, rows }) => rows.map(({ name, num, times }) => ({ station, name, num: num * times })))
   const summed = (rows: { station: string; name?: string; num: number }[]) => {
     const sums = new Map<string, number>()
     for (const { station, name, num } of rows)
@@ -132,7 +124,7 @@ test('through a month in which the menu changes, guests get what was agreed, fro
     for (const { order_sn, tables, dishes } of agreed.filter(({ days }) => !days)) {
       await call('table/start/', { order_sn, num: tables, remark: '少辣' })
       const rows = dishes.map(({ id, name, num }) => ({ station: menu.get(id)!.station, name, num: num * tables }))
-      expect(await tickets(order_sn), told).toEqual(summed(rows))
+      expect(summed(tickets(order_sn)), told).toEqual(summed(rows))
       for (const { id, num } of dishes) left.set(id, left.get(id)! - num * tables)
       // They have eaten.
       sql.run`update orders set close_time = ${shop.now()} where order_sn = ${order_sn}`

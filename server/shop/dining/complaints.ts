@@ -11,6 +11,7 @@ import { findLine, type Line } from '../orders/lines.ts'
 import { ensureUnlocked } from '../orders/locks.ts'
 import { orderById } from '../orders/orders.ts'
 import { returnPortions, returnUnopened } from '../orders/portions.ts'
+import { tellKitchen } from './tickets.ts'
 
 const { ordered, served, refunded, returned, exchanged, gift } = lineStatus
 
@@ -78,6 +79,7 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
   const { id, order_id } = line
   if (status === gift) give(shop, line)
   else end(shop, line, status)
+  if (status !== gift && line.to_come) tellKitchen(shop, orderById(shop, order_id), '退菜', [line])
   // A gift that comes back is one dish still: whoever gave it away stands for it, and nobody is charged with it twice.
   sql.run`
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)

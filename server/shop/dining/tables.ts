@@ -14,6 +14,7 @@ import { findOrder, orderById, type Stage } from '../orders/orders.ts'
 import { bookings } from './expected.ts'
 import { ensureSeats, moveReservation } from './reservations.ts'
 import { warnOfParties, willHaveLeft } from './tables-left.ts'
+import { tellMove } from './tickets.ts'
 
 interface TableRow {
   id: number
@@ -131,6 +132,7 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
     warnOfParties(shop, '换桌', { area_id, tables: [to], start_time: order.start_time! })
   sql.run`update orders set table_id = ${to} where id = ${order.id} and table_id = ${from}`
   sql.run`update order_lines set for_table_id = ${to} where order_id = ${order.id} and for_table_id = ${from}`
+  tellMove(shop, orderById(shop, order.id), findTable(shop, from).name, table.name)
   // The member who has paid may have left, and others sit down there.
   if (isPaid(shop, order.id)) closeCard(shop, order.id)
 }

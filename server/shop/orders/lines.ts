@@ -19,8 +19,11 @@ export interface Line {
   draft: number
   /** The kitchen has made a start on it */
   begun: 0 | 1
-  /** When it first stood on the table, also if the kitchen makes it again */
+  /** When it came to the table, also if the kitchen makes it again */
   served_time: number | null
+  on_table: 0 | 1
+  /** The kitchen still owes it to the guests */
+  to_come: 0 | 1
   /** What the guest is charged for it */
   amount: number
   /** Once it is paid: 1 at the member price, 0 at the ordinary one */
@@ -32,7 +35,8 @@ export function findLine({ sql, staff }: StaffedShop, id: number): Line {
   if (!id) refuse('请选择菜品')
   const { ended, ...line } =
     sql.get<Line & { ended: number }>`
-      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, begun, served_time, amount, vip, ended
+      select order_lines.id, order_id, dish_id, name, quantity, status, gift, draft, begun, served_time, on_table, to_come, amount, vip,
+        ended
       from order_lines join orders on orders.id = order_id
       where order_lines.id = ${id} and store_id = ${staff.store_id}` ?? refuseGone('菜品')
   if (ended) refuse(`${line.name}已退换，不能再修改`)

@@ -30,6 +30,7 @@ export function billChanged(shop: ActingShop, order_id: number, { terms, closes 
   const waiting = giveBackExcess(shop, order_id)
   // The rest of a deposit stays until the guests have finished.
   if (isOpen && (closes || (paysFirst && !waiting))) close(shop, order, payType, !closes)
+  tell(shop, 'changed', order_id)
 }
 
 /**

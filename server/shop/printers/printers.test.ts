@@ -67,8 +67,8 @@ async function withPrinters(names: Record<string, ReturnType<typeof receiptPrint
       id: shop.sql.get<{ id: number }>`select id from dishes where name = ${name} and store_id = 1`!.id,
       num: 1,
     }))
-    await waitress.call('order/order/', { order_sn, dishes: lines })
-    return { order_sn, id }
+    const told = await waitress.call('order/order/', { order_sn, dishes: lines })
+    return { order_sn, id, told }
   }
   return {
     shop,
@@ -90,20 +90,16 @@ test('what a printer could not print comes later, in its order, and what broke o
   const { shop, waitress, open, look, pass } = await withPrinters({ '': hot, 凉菜: cold })
   const tickets = ({ order_sn }: { order_sn: string }) => waitress.call('printer/area/', { order_sn })
   const chicken = await open('宫保鸡丁', '口水鸡')
-  expect(await tickets(chicken)).toBe('2张区域单已送打印')
   await look()
   expect([read(hot), read(cold)]).toEqual([[['热菜', '宫保鸡丁 x1']], [['凉菜', '口水鸡 x1']]])
 
   // Its cable comes out while it prints, and what is ordered meanwhile waits for it.
   hot.bytesLeft = 60
   cold.hasPaper = false
-  await tickets(chicken)
+  expect(await tickets(chicken)).toBe('2张区域单已送打印')
   await look()
   const [fish, beef, tofu] = [await open('清蒸鲈鱼'), await open('毛血旺', '老醋花生'), await open('麻婆豆腐')]
-  const told = '区域单已加入打印队列，热菜的打印机没有响应，凉菜的打印机缺纸，请告诉厨房'
-  expect(await tickets(beef)).toBe(`2张${told}`)
-  await tickets(fish)
-  await tickets(tofu)
+  expect(beef.told).toBe('下单成功，热菜的打印机没有响应，凉菜的打印机缺纸，请告诉厨房')
   expect(await waitress.ask('printer/print/', { order_sn: fish.order_sn })).toEqual({
     code: 1,
     data: '打印机没有响应，请稍后重试',
@@ -144,9 +140,8 @@ test('what a printer could not print comes later, in its order, and what broke o
 
 test('printers that answer nothing and never hang up print all the same', async () => {
   const printer = Object.assign(receiptPrinter(), { isPlain: true })
-  const { waitress, open, look } = await withPrinters({ '': printer })
-  const { order_sn } = await open('宫保鸡丁', '口水鸡')
-  await waitress.call('printer/area/', { order_sn })
+  const { open, look } = await withPrinters({ '': printer })
+  await open('宫保鸡丁', '口水鸡')
   await look()
   expect(read(printer)).toEqual([
     ['热菜', '宫保鸡丁 x1'],

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { kitchenCall, lineStatus } from '#contract/codes.ts'
+import { readTickets } from '../../testing/cook.ts'
+import { diningRoom } from '../../testing/dining.ts'
+
+/** What has come out since somebody asked last: "热菜 催菜 宫保鸡丁 2" */
+function pass(shop: ReturnType<typeof diningRoom>['shop']) {
+  let last = 0
+  return () => {
+    const tickets = readTickets(shop, last)
+    last = tickets.at(-1)?.id ?? last
+    return tickets.map(({ station, news, rows }) =>
+      [station, news, ...rows.map(({ name, num, waits }) => `${name} ${num}${waits ? ' 等叫' : ''}`)]
+        .filter(Boolean)
+        .join(' '),
+    )
+  }
+}
+
+test('a ticket comes out for what a cook has to know, and for nothing else', async () => {
+  const { shop, phone, one, two, table, wait } = diningRoom()
+  const manager = phone('jingli')
+  shop.sql.run`update dishes set stall_id = null where name = '可乐'`
+  const { order_sn } = await one.call('table/open/', { id: table('A05'), number: 2 })
+  const idOf = (name: string) => shop.sql.get<{ id: number }>`select id from dishes where name = ${name}`!.id
+  const order = (wanted: Record<string, number>, is_wait = false) =>
+    two.call('order/order/', {
+      order_sn,
+      dishes: Object.entries(wanted).map(([name, num]) => ({ id: idOf(name), num, is_wait })),
+    })
+  const line = async (name: string) => {
+    const { dishes } = await one.call('order/view/', { order_sn })
+    return { id: dishes.findLast(({ dishes_name }) => dishes_name === name)!.id }
+  }
+  const set = async (name: string, status: 2 | 3 | 7) => one.call('order/status/', { ...(await line(name)), status })
+  const complain = async (path: 'order/back/' | 'order/change/' | 'order/gift/', name: string) =>
+    one.call(path, await line(name))
+  const agree = async () => {
+    const { data } = await manager.call('manager/authorization/index/', {})
+    return manager.call('manager/authorization/approve/', { id: data[0]!.id })
+  }
+  const all = (status: 1 | 2) => one.call('orderdishes/handle/', { order_sn, type: 0, status })
+  const { making, served, urged } = lineStatus
+
+  const news = pass(shop)
+  const steps: [what: () => unknown, ...tickets: string[]][] = [
+    [() => order({ 可乐: 2 })],
+    [() => order({ 宫保鸡丁: 2, 口水鸡: 1 }, true), '热菜 宫保鸡丁 2 等叫', '凉菜 口水鸡 1 等叫'],
+    [() => order({ 宫保鸡丁: 1, 麻婆豆腐: 1 }), '热菜 加菜 宫保鸡丁 1 麻婆豆腐 1'],
+    [() => set('口水鸡', making), '凉菜 叫起 口水鸡 1'],
+    [() => set('口水鸡', served)],
+    [() => all(kitchenCall.callUp), '热菜 叫起 宫保鸡丁 2'],
+    [() => all(kitchenCall.urge), '热菜 催菜 宫保鸡丁 3 麻婆豆腐 1'],
+    [() => set('麻婆豆腐', urged), '热菜 催菜 麻婆豆腐 1'],
+    [() => set('麻婆豆腐', making)],
+    [() => complain('order/gift/', '麻婆豆腐')],
+    [() => complain('order/change/', '麻婆豆腐'), '热菜 退菜 麻婆豆腐 1'],
+    // What is eaten already is no cook's business; whether it is made again, is.
+    [() => complain('order/back/', '口水鸡')],
+    [agree],
+    [() => order({ 口水鸡: 1 }), '凉菜 加菜 口水鸡 1'],
+    [() => set('口水鸡', served)],
+    [() => (wait(0.5), set('口水鸡', making))],
+    [() => set('口水鸡', served)],
+    [() => (wait(5), set('口水鸡', making)), '凉菜 重做 口水鸡 1'],
+    [() => complain('order/back/', '口水鸡')],
+    [agree, '凉菜 退菜 口水鸡 1'],
+    [() => one.call('table/change/', { id: table('A05'), to: table('A06') }), '热菜 换桌 A05 → A06'],
+    [() => complain('order/back/', '宫保鸡丁'), '热菜 退菜 宫保鸡丁 1'],
+  ]
+  for (const [place, [act, ...tickets]] of steps.entries()) {
+    await act()
+    expect(news(), `step ${place}`).toEqual(tickets)
+  }
+})
