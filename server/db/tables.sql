@@ -300,7 +300,7 @@ create table order_lines (
   heard integer not null default 0
 ) strict;
 create index order_lines_of_order on order_lines (order_id, dish_id, stall_id, hundredths, amount, cost);
-create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths);
+create index order_lines_of_dish on order_lines (dish_id, create_time, hundredths, order_id);
 
 -- Returns, exchanges and gifts, with who did them and why.
 create table abnormal_lines (

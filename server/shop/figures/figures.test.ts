@@ -229,3 +229,32 @@ test('business belongs to the one who serves the table, else to who opened it', 
   )
   expect(rechargesBy(acting, period)).toEqual(new Map())
 })
+
+test('what guests of New Year’s Eve order and pay after midnight belongs to the old year on every page', async () => {
+  const { shop, phone } = testShop()
+  const [{ call }, owner] = [phone('fuwuyuan'), phone('laoban')]
+  const eve = dayjs().endOf('year').startOf('day')
+  const comes = (hours: number) => void (shop.now = () => eve.add(hours, 'hours').unix())
+  comes(23.2)
+  const table = await checkoutTable({ base: { shop, phone }, seller: 'fuwuyuan' })
+  await table.order({ 宫保鸡丁: 1 })
+  comes(23.5)
+  await call('member/handle/', { nickname: '陆小凤', phone: '13800138000', birthday: '', pwd: '135790' })
+  await table.verify((await call('member/find/', { phone: '13800138000' })).id)
+  comes(24.3)
+  await table.order({ 宫保鸡丁: 2 })
+  await table.pay(customer.pays)
+  await table.checkout()
+
+  const { id } = shop.sql.get<{ id: number }>`select id from dishes where name = '宫保鸡丁' and store_id = 1`!
+  const on = async (date: dayjs.Dayjs) => {
+    const day = date.format('YYYY-MM-DD')
+    const { data, total } = await owner.call('kitchen/dishes/logs/', { id, start: day, end: day })
+    const ranking = await owner.call('finance/statistics/sales/', { type: 0, day })
+    const { flow } = await owner.call('manager/referrals/index/', { type: 0, start: day, end: day })
+    const told = data.map(({ create_time }) => dayjs.unix(create_time).format('HH:mm'))
+    return [total, told, ranking.find(({ dishes_name }) => dishes_name === '宫保鸡丁')?.num ?? 0, flow]
+  }
+  expect(await on(eve)).toEqual([2, ['00:18', '23:12'], 3, 126])
+  expect(await on(eve.add(1, 'day'))).toEqual([0, [], 0, 0])
+})

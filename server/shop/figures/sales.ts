@@ -124,20 +124,20 @@ interface SoldLine {
   stall_name: string | null
 }
 
-/** When a dish was sold, the latest first; with `ended` also what was returned, exchanged, refunded or given away. */
+/**
+ * When a dish was sold, the latest first; with `ended` also what was returned, exchanged, refunded or given away. As in all
+ * figures, what guests order after midnight belongs to the day on which they sat down.
+ */
 export function salesOf(shop: ActingShop, dish: number, { from, to }: Period, paging: Paging, ended = false) {
   const { sql, staff } = shop
-  const least = ended ? 0 : 1
+  // Nothing is ordered earlier than its guests sit down: so the index leaves out what is older.
+  const sold = sql.part`
+    dish_id = ${dish} and order_lines.create_time >= ${from} and hundredths >= ${ended ? 0 : 1}
+      and meals.store_id = ${staff.store_id} and meals.counted_time >= ${from} and meals.counted_time < ${to}`
   return paged(
     paging,
     sql.get<{ total: number }>`
-      select
-        (select count(*) from order_lines
-          where dish_id = (select id from dishes where id = ${dish} and store_id = ${staff.store_id})
-            and create_time >= ${from} and create_time < ${to} and hundredths >= ${least}) -
-        (select count(*) from orders_without_guests as orders cross join order_lines on order_id = orders.id
-          where store_id = ${staff.store_id} and +dish_id = ${dish}
-            and order_lines.create_time >= ${from} and order_lines.create_time < ${to} and hundredths >= ${least}) as total`!
+      select count(*) as total from order_lines cross join meals on meals.id = order_lines.order_id where ${sold}`!
       .total,
     (limit, offset) => sql.all<SoldLine>`
       select order_lines.id, order_sn, tables.name as table_name, order_lines.create_time, quantity, order_lines.unit, price, amount,
@@ -147,8 +147,7 @@ export function salesOf(shop: ActingShop, dish: number, { from, to }: Period, pa
       join orders on orders.id = order_lines.order_id
       left join tables on tables.id = orders.table_id
       left join stalls on stalls.id = order_lines.stall_id
-      where dish_id = ${dish} and order_lines.create_time >= ${from} and order_lines.create_time < ${to}
-        and hundredths >= ${least} and meals.store_id = ${staff.store_id}
+      where ${sold}
       order by order_lines.create_time desc, order_lines.id desc limit ${limit} offset ${offset}`,
   )
 }
