@@ -143,7 +143,7 @@ test('a dish that a running offer gives is taken off only by who was told, and a
   expect(await takeOff(given.id)).toBe('下架成功')
   await owner.call('kitchen/dishes/update/', { id: given.id, type: 0 })
 
-  expect(await save(day(14))).toBe('创建成功')
+  expect(await save(day(14))).toMatch('创建成功')
   expect(await takeOff(other.id)).toBe('下架成功')
   const told = `“充200送一份”赠送${given.name}，确定请再下架`
   expect([await takeOff(other.id, given.id), await takeOff(other.id, given.id)]).toEqual([told, '下架成功'])

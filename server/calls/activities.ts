@@ -2,6 +2,7 @@ import type { activities } from '#contract/activities.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { activityDetail, activityForm, saveActivity, takeOffActivity } from '../shop/marketing/activities.ts'
 import { activitiesFor, activityPage } from '../shop/members/recharge-offers.ts'
+import { sentence } from './said.ts'
 
 export const activityCalls: Handlers<typeof activities> = {
   'activity/': allow('staff', ({ user_id, name }, shop) => activitiesFor(shop, user_id, name)),
@@ -11,8 +12,8 @@ export const activityCalls: Handlers<typeof activities> = {
   'admin/activity/handle/': saves(
     activityForm,
     allow('edit activities', (form, shop) => {
-      saveActivity(shop, form)
-      return form.id ? '保存成功' : '创建成功'
+      const limits = saveActivity(shop, form)
+      return sentence(form.id ? '保存成功' : '创建成功', ...limits)
     }),
   ),
   'admin/activity/status/': allow('edit activities', ({ id }, shop) => {

@@ -9,7 +9,11 @@ export const creditCalls: Handlers<typeof credit> = {
   ),
   'manager/charge/handle/': saves(
     customerForm,
-    allow('edit credit customers', (customer, shop) => (saveCustomer(shop, customer) ? '添加成功' : '修改成功')),
+    allow('edit credit customers', (customer, shop) => {
+      const isNew = saveCustomer(shop, customer)
+      // No page puts a meal on account yet.
+      return isNew ? '添加成功，收银时暂不能挂账' : '修改成功'
+    }),
   ),
   'manager/charge/del/': allow('edit credit customers', ({ id }, shop) => {
     removeCustomer(shop, id)

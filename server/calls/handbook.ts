@@ -14,6 +14,7 @@ import {
   saveDocument,
 } from '../shop/handbook/documents.ts'
 import { pageOf } from '../shop/paging.ts'
+import { saved } from './said.ts'
 
 const documents = allow('staff', (asked: CheckedOf<(typeof handbook)['rules/']>, shop) => documentsOf(shop, asked))
 
@@ -23,7 +24,7 @@ export const handbookCalls: Handlers<typeof handbook> = {
     findCategory,
     allow('edit policies', (category, shop) => {
       saveCategory(shop, category)
-      return '保存成功'
+      return saved(category)
     }),
   ),
   'manager/rulescategory/del/': allow('edit policies', ({ id }, shop) => {

@@ -9,6 +9,7 @@ import { pageOf } from '../shop/paging.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { may } from '../shop/people/access.ts'
 import { refuse } from '../shop/refusal.ts'
+import { saved } from './said.ts'
 
 /** For those who put members into groups, and see no more of them than who they are. */
 const nothingSpent = { balance: 0, discount: 0, consume: { num: 0, sum: 0, average: 0 }, coupon_list: [] }
@@ -31,7 +32,7 @@ export const memberCalls: Handlers<typeof members> = {
       async ({ pwd }) => (pwd ? hashPassword(pwd) : ''),
       ({ id, pwd: _, ...form }, shop, password) => {
         saveMember(shop, id, form, password)
-        return id ? '修改成功' : '添加成功'
+        return saved({ id })
       },
     ),
   ),
@@ -44,7 +45,7 @@ export const memberCalls: Handlers<typeof members> = {
     findTag,
     allow('edit groups', (tag, shop) => {
       saveTag(shop, tag)
-      return tag.id ? '修改成功' : '添加成功'
+      return saved(tag)
     }),
   ),
   'manager/tags/del/': allow('edit groups', ({ id }, shop) => {

@@ -3,6 +3,7 @@ import { allowIn, saves, type Handlers } from '../call.ts'
 import { areasOf, deleteArea, findArea, saveArea } from '../shop/places/areas.ts'
 import { deleteStation, findStation, saveStation, stationsOf } from '../shop/places/stations.ts'
 import { deleteTable, findTable, saveTable, tablesByArea } from '../shop/places/tables.ts'
+import { saved } from './said.ts'
 
 export const placeCalls: Handlers<typeof places> = {
   'manager/area/index/': allowIn('staff', (_body, shop) => ({ data: areasOf(shop) })),
@@ -35,8 +36,8 @@ export const placeCalls: Handlers<typeof places> = {
   'manager/stalls/handle/': saves(
     findStation,
     allowIn('edit stores', (station, shop) => {
-      saveStation(shop, station)
-      return station.id ? '修改成功' : '添加成功'
+      const unchanged = saveStation(shop, station)
+      return saved(station, unchanged)
     }),
   ),
   'manager/stalls/del/': allowIn('edit stores', ({ id }, shop) => {

@@ -16,6 +16,7 @@ import {
   saveCategory,
   saveRule,
 } from '../shop/points/points-rules.ts'
+import { saved, sentence } from './said.ts'
 
 interface Asked {
   page?: number
@@ -32,7 +33,7 @@ export const pointCalls: Handlers<typeof points> = {
     findCategory,
     allow('edit points', (category, shop) => {
       saveCategory(shop, category)
-      return '保存成功'
+      return saved(category)
     }),
   ),
   'manager/pointscategory/del/': allow('edit points', ({ id }, shop) => {
@@ -75,8 +76,8 @@ export const pointCalls: Handlers<typeof points> = {
   'points/person/': allow('staff', (asked, shop) => personPoints(shop, { ...asked, ...pagingOf(asked) })),
   'my/points/': allow('staff', (_body, shop) => pointsOf(shop, shop.staff.id, {})),
   'manager/points/handle/': allow('edit points', (change, shop) => {
-    changePoints(shop, change)
-    return change.points < 0 ? '扣分成功' : '加分成功'
+    const unshared = changePoints(shop, change)
+    return sentence(change.points < 0 ? '扣分成功' : '加分成功', unshared)
   }),
 
   'manager/pointsrules/managerview/': allow('staff', (_body, shop) => ({ content: settingsOf(shop).criteria })),

@@ -1,6 +1,7 @@
 import type { positions } from '#contract/positions.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { deletePosition, findPosition, positionsOf, savePosition } from '../shop/people/positions.ts'
+import { saved } from './said.ts'
 
 export const positionCalls: Handlers<typeof positions> = {
   'manager/department/index/': allow('staff', ({ type }, shop) => positionsOf(shop, type)),
@@ -8,7 +9,7 @@ export const positionCalls: Handlers<typeof positions> = {
     findPosition,
     allow('edit staff', (position, shop) => {
       savePosition(shop, position)
-      return position.id ? '修改成功' : '添加成功'
+      return saved(position)
     }),
   ),
   'manager/department/del/': allow('edit staff', ({ id }, shop) => {

@@ -8,13 +8,13 @@ import { dismiss, hire } from '../shop/people/hiring.ts'
 import { jobForm, saveJob } from '../shop/people/job-form.ts'
 import { serveTables, tablesForm, tablesServedBy } from '../shop/people/served-tables.ts'
 import type { StaffFilter } from '../shop/people/staff.ts'
+import { sentence } from './said.ts'
 
 // Whoever manages asks under another path, and reads the same.
 const people = allow('position', (body: StaffFilter & Paging, shop) => {
   const all = colleagues(shop, body)
   return body.nopage ? all : pageOf(all, body)
 })
-const sentence = (...parts: string[]) => parts.filter(Boolean).join('，')
 const file = allow('staff', ({ id }: { id: number }, shop) => fileOf(shop, id))
 
 export const staffCalls: Handlers<typeof staff> = {

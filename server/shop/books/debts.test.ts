@@ -30,7 +30,7 @@ test('no debt, dish or expense gets lost by a slip or a trick', async () => {
   await banquet.order({ 宫保鸡丁: 1, 可乐: 3 })
   const customer = { id: '', name: '锦江物业', mobile: '13000000000', limits: 100, discount: 90, status: 0 } as const
   const save = (change: object) => accountant.ask('manager/charge/handle/', { ...customer, ...change })
-  expect(await save({})).toEqual({ code: 0, data: '添加成功' })
+  expect(await save({})).toEqual({ code: 0, data: '添加成功，收银时暂不能挂账' })
   const list = () => accountant.call('manager/charge/index/', days)
   const { id } = (await list()).data[0]!
   const acting = { ...shop, staff: findStaff(shop, accountant.id, 1)!, session: '' }

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
-import { activityType, couponType, shelf, type CouponType } from '#contract/codes.ts'
+import { activityType, couponType, memberKind, shelf, type CouponType } from '#contract/codes.ts'
 import type { activities, ActivityDetail } from '#contract/activities.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
@@ -59,7 +59,10 @@ export function activityForm(shop: StaffedShop, id: number) {
 
 type ActivityForm = CheckedOf<(typeof activities)['admin/activity/handle/']>
 
-/** Adds an activity, or changes one. Whether it is offered stays as it is, and so does what was promised already. */
+/**
+ * Adds an activity, or changes one. Whether it is offered stays as it is, and so does what was promised already. Tells what it
+ * doesn't bring.
+ */
 export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   const { sql, staff, now } = shop
   const { id, type, start_time, bonus_employee = 0, ratio_employee = 0, bonus_sharer = 0, ratio_sharer = 0 } = form
@@ -89,10 +92,23 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
       ratio_employee = excluded.ratio_employee, bonus_sharer = excluded.bonus_sharer,
       ratio_sharer = excluded.ratio_sharer`
   const saved = id || lastInsertRowid
-  if (!isDeepStrictEqual(before, findRow(shop, saved)))
-    sql.run`insert or ignore into activity_makers values (${saved}, ${staff.id})`
+  const after = findRow(shop, saved)
+  // Another name alone makes nobody its maker.
+  const isNewMaker =
+    !(before && isDeepStrictEqual({ ...before, name }, { ...after })) &&
+    sql.run`insert or ignore into activity_makers values (${saved}, ${staff.id})`.changes > 0
+  const isNewReward = rewardsSeller(after) && !(before && rewardsSeller(before))
   giveCoupons(shop, saved, end_time, form.coupons)
+  return [
+    isNewReward || (isNewMaker && rewardsSeller(after)) ? '您自己办理的充值没有奖励' : '',
+    isForNobody(shop, after) ? '目前没有共享股东，暂无会员可参加' : '',
+  ]
 }
+
+const rewardsSeller = ({ bonus_employee, ratio_employee }: Row) => bonus_employee + ratio_employee > 0
+
+const isForNobody = ({ sql }: StaffedShop, { range }: Row) =>
+  range === JSON.stringify([memberKind.shareholder]) && !sql.get`select 1 from members where sharer_id is not null`
 
 /** Hundredths of a percent */
 const most = 100_00

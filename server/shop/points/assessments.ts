@@ -15,9 +15,9 @@ interface Settings {
 /** What a shop tells its people before anybody has written it anew. */
 const explanation = `
 <p>员工的<strong>行为规范与工作成果</strong>以加分和扣分来管理，累计积分是奖励与晋升的主要依据。</p><p><br></p>
-<p>每人每月从<strong>基础分</strong>开始，按服务、出品、纪律与协作四个方面考核。</p><p><br></p>
+<p>每人每月的<strong>基础分</strong>由月评分给出，按服务、出品、纪律与协作四个方面考核。</p><p><br></p>
 <ol><li>给门店造成损失的，除扣分外还应<strong>照价赔偿</strong>；情节严重的交由有关部门处理。</li>
-<li>B分对应的罚款从绩效工资中扣除，当月不足的转入下月；<strong>严重违规</strong>的终止合作。</li></ol>`
+<li>B分对应的罚款由门店发工资时从绩效工资中扣除，当月不足的转入下月，App里的工资未扣罚款；<strong>严重违规</strong>的终止合作。</li></ol>`
 
 export function settingsOf({ sql, staff }: StaffedShop): Settings {
   const kept = sql.get<{ explanation: string | null; criteria: string }>`

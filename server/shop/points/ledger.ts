@@ -78,7 +78,7 @@ interface Change {
   pic: string[]
 }
 
-/** Gives or takes points by a rule; a superior who is responsible loses their share. */
+/** Gives or takes points by a rule; a superior who is responsible loses their share. Tells where nobody was named for it. */
 export function changePoints(shop: StaffedShop, { employee_id, points, jointly_id, ...change }: Change) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
@@ -100,11 +100,13 @@ export function changePoints(shop: StaffedShop, { employee_id, points, jointly_i
       values (${staff.store_id}, ${person}, ${item}, ${rule.content}, ${points}, ${rule.advanced},
         ${change.remark.trim()}, ${JSON.stringify(change.pic)}, ${staff.id}, ${now()}, ${now()})`
   enter(employee_id, deducts ? '扣分' : '加分', points)
-  if (!deducts || !rule.jointly || !jointly_id) return
+  if (!deducts || !rule.jointly) return ''
+  if (!jointly_id) return '未选上级责任人，上级未扣分'
   if (jointly_id === employee_id) refuse('责任上级不能是本人')
   if (!findStaff(shop, jointly_id, staff.store_id)) refuseChoice('责任上级', '已离职')
   findEmployeeToChange(shop, jointly_id, '不能给上级评分')
   enter(jointly_id, '连带扣分', Math.round((points * rule.jointly) / 100))
+  return ''
 }
 
 /** Nobody judges themselves, or who stands above them. */
