@@ -1,4 +1,4 @@
-import { readChineseDigits } from './bridge/keyboard.ts'
+import { readChineseDigits, watchPastes } from './bridge/keyboard.ts'
 import { watchNetwork } from './bridge/network.ts'
 import { write } from './bridge/storage.ts'
 import { getSystemInfo } from './bridge/system.ts'
@@ -19,6 +19,7 @@ export function launch() {
   watchSessionEnd()
   watchOtherTabs()
   readChineseDigits()
+  watchPastes(toast)
   // iPhones show that a tap was felt only where somebody listens for touches.
   addEventListener('touchstart', () => {}, { passive: true })
 }

@@ -12,7 +12,7 @@ afterAll(() => rmSync(pictures, { recursive: true }))
 const { shop, phone } = testShop()
 const server = shopServer(shop, { app: '', pictures })
 const { session } = phone('fuwuyuan')
-const { session: other } = phone('huangli')
+const { session: other, id } = phone('huangli')
 const drawn = (width: number, height: number) => sharp({ create: { width, height, channels: 3, background: '#fff' } })
 const png = await drawn(3, 2).png().toBuffer()
 
@@ -95,9 +95,8 @@ test('a small file with a picture that no phone could show is refused', async ()
 })
 
 test('nobody fills the disk', async () => {
-  const answers = []
-  for (let count = 0; count < 201; count++)
-    answers.push((await upload(png, 'a.png', sign('/upload/image/', other))).code)
-  expect([answers.lastIndexOf(0), answers.at(-1)]).toEqual([199, 1])
+  for (let count = 0; count < 999; count++) shop.limits.count(`pictures of ${id}`)
+  const again = () => upload(png, 'a.png', sign('/upload/image/', other))
+  expect([(await again()).code, (await again()).code]).toEqual([0, 1])
   expect(await upload(png)).toMatchObject({ code: 0 })
 })

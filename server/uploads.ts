@@ -17,7 +17,7 @@ const largest = 10 * megabyte
 /** Points on a side: a small file can hold a picture that no phone has the memory to show. */
 const longestSide = 2000
 /** Of one person, in a day */
-const mostPictures = 200
+const mostPictures = 1000
 
 /** Takes a picture from one of the staff and answers with its address, once the picture would outlive a power cut. */
 export function uploads(shop: Shop, folder: string, sending = folder) {

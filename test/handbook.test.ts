@@ -27,6 +27,20 @@ test('the owner writes a document of the house rules, a waiter reads it', async 
   await tap(owner, '确定')
   await owner.getByText('红色马甲').waitFor()
 
+  // More is pasted than a paragraph takes.
+  await owner.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await owner.evaluate(() => navigator.clipboard.writeText('客'.repeat(441)))
+  await owner.getByRole('button', { name: '操作' }).first().click()
+  await owner.getByText('添加内容', { exact: true }).filter({ visible: true }).last().click()
+  await owner.getByLabel('内容:').press('ControlOrMeta+V')
+  await told(owner, '最多200个字，后面的241个字没有粘贴')
+  expect(await owner.getByLabel('内容:').inputValue()).toHaveLength(200)
+  await owner.goBack()
+  await owner.getByRole('button', { name: '操作' }).first().click()
+  await owner.getByText('删除', { exact: true }).filter({ visible: true }).last().click()
+  await owner.getByText('“前厅”下的内容会一起删除，是否要删除？').waitFor()
+  await tap(owner, '取消')
+
   const waiter = await shop.phone({ user: 'fuwuyuan' })
   await waiter.open('pages/policy/policy')
   const found = waiter.locator('article').filter({ hasText: '周年庆着装' })
@@ -130,5 +144,5 @@ test('a shop makes its first criteria; scores that were typed stay with theirs, 
   await score('团队').fill('5')
   expect(await Promise.all(['利润', '服务', '卫生'].map((title) => score(title).inputValue()))).toEqual(['9', '1', ''])
   await tap(manager, '提交')
-  await told(manager, '评分成功')
+  await told(manager, /^评分成功，\d+月得分15$/)
 })

@@ -28,3 +28,22 @@ function decide(event: Event) {
   field.value = field.value.replace(/^(-?\d*),(\d{1,2})$/, '$1.$2').replaceAll(',', '')
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
+
+/** A field with a limit drops what is pasted beyond it, without a word: this finds out how much, and tells. */
+export function watchPastes(tell: (message: string) => void) {
+  const isText = (field: unknown): field is HTMLInputElement | HTMLTextAreaElement =>
+    field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && field.type === 'text')
+  const lengthOf = (text: string) => [...text].length
+  addEventListener('paste', ({ target: field, clipboardData }) => {
+    if (!isText(field) || field.matches(numeric) || field.readOnly) return
+    const copied = clipboardData?.getData('text').replaceAll('\r\n', '\n') ?? ''
+    const pasted = field instanceof HTMLTextAreaElement ? copied : copied.replaceAll('\n', '')
+    const [before, after] = [field.value.slice(0, field.selectionStart!), field.value.slice(field.selectionEnd!)]
+    setTimeout(() => {
+      const taken = pasted.slice(0, Math.max(field.value.length - before.length - after.length, 0))
+      const isCut = taken.length < pasted.length && field.value === before + taken + after
+      const lost = lengthOf(pasted) - lengthOf(taken)
+      if (isCut) tell(`最多${lengthOf(field.value)}个字，后面的${lost}个字没有粘贴`)
+    })
+  })
+}

@@ -51,8 +51,10 @@ test('a month has one assessment, made by the criteria of its day', async () => 
   await expect(score(11, 1)).rejects.toThrow('“利润”请填0到10分')
   await expect(score(8)).rejects.toThrow('考核指标已修改')
   await expect(score(null, null)).rejects.toThrow('请输入分值')
-  await score(8, null)
-  await score(7.5, 4)
+  const month = dayjs().format('M月')
+  expect(await score(8, 4)).toBe(`评分成功，${month}得分12`)
+  // One score is corrected.
+  expect(await score(7.5, null)).toBe(`评分成功，${month}得分11.5`)
   await manager.call('manager/pointsrules/manager/', { content: [{ title: '卫生', points: 20 }] })
 
   const { manager: current, points, data } = await ask()

@@ -89,8 +89,8 @@ export const pointCalls: Handlers<typeof points> = {
     held: (_named, shop) => ({ department_id: 1, content: settingsOf(shop).criteria }),
   },
   'manager/points/manager/': allow('edit points', (assessment, shop) => {
-    assess(shop, assessment)
-    return '评分成功'
+    const { month, points } = assess(shop, assessment)
+    return `评分成功，${Number(month.slice(4))}月得分${points}`
   }),
   'manager/points/getmanager/': allow('staff', ({ employee_id, month }, shop) => {
     ensureMayRead(shop, employee_id)

@@ -72,7 +72,7 @@ const openMonths = ({ now }: StaffedShop) => {
   ] as const
 }
 
-/** Scores somebody for a month. A second time takes the place of the first. */
+/** Scores somebody for a month. A second time changes what is filled in; what is left blank stays. Tells the month's points. */
 export function assess(shop: StaffedShop, { employee_id, month: asked, remark, content, criteria: seen }: Assessment) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)
@@ -83,25 +83,29 @@ export function assess(shop: StaffedShop, { employee_id, month: asked, remark, c
   if (!criteria.length) refuse('请先设置考核指标')
   if (content.length !== criteria.length || (seen && !isDeepStrictEqual(toKeep(seen), criteria)))
     refuse('考核指标已修改，请核对后提交')
-  if (content.every((points) => points === null)) refuse('请输入分值')
-  if (remark.length > 200) refuse('补充说明最多200个字')
+  const before = assessmentOf(shop, employee_id, month)
+  const note = remark.trim() || (before?.remark ?? '')
+  if (content.every((points) => points === null) && (!before || note === before.remark)) refuse('请输入分值')
+  if (note.length > 200) refuse('补充说明最多200个字')
   const scored = criteria.map(({ points: most, ...criterion }, index): ScoredCriterion => {
-    const points = toPoints(content[index] ?? 0)
+    const held = before?.content.find(({ title }) => title === criterion.title)?.points
+    const given = content[index] ?? null
+    const points = given === null ? (held ?? 0) : toPoints(given)
     if (points < 0 || points > most) refuse(`“${criterion.title}”请填0到${most}分`)
     return { ...criterion, rules_points: most, points }
   })
-  const other = assessmentOf(shop, employee_id, month)
-  if (other && other.manager_id !== staff.id)
-    refuseOnce(shop, `${other.manager_name}已评过分，再次提交会覆盖`, [employee_id, month, other])
-  const sum = content.reduce<number>((sum, points) => sum + (points ?? 0), 0)
+  if (before && before.manager_id !== staff.id)
+    refuseOnce(shop, `${before.manager_name}已评过分，再次提交会覆盖`, [employee_id, month, before])
+  const sum = scored.reduce((sum, { points }) => sum + Math.round(points * 100), 0)
   sql.run`
     insert into points_entries
       (store_id, employee_id, item, rules, points, remark, manager_id, month, content, create_time, time)
-    values (${staff.store_id}, ${employee_id}, '月评分', '管理考核指标', ${sum}, ${remark.trim()}, ${staff.id},
+    values (${staff.store_id}, ${employee_id}, '月评分', '管理考核指标', ${sum}, ${note}, ${staff.id},
       ${month}, ${JSON.stringify(scored)}, ${now()}, ${time})
     on conflict (store_id, employee_id, month) where month is not null do update set
       points = excluded.points, remark = excluded.remark, manager_id = excluded.manager_id, content = excluded.content,
       create_time = excluded.create_time, time = excluded.time`
+  return { month, points: toPoints(sum) }
 }
 
 export function assessmentOf({ sql, staff }: StaffedShop, employee_id: number, month: string) {
