@@ -24,7 +24,7 @@ export interface Table {
   closable: boolean
   /** What they then get back of it */
   deposit: number
-  /** How many dishes its guests have paid for and still wait for: they may leave without them. */
+  /** Where all that the kitchen has is paid, how many dishes its guests still wait for, unpaid ones too: they may leave without them. */
   unserved: number
   /** The order being served; empty on an empty table */
   order_sn: string
@@ -129,7 +129,7 @@ export const tables = {
   }).gives<OrderNumber>(),
   // With `order_sn` only if that order still sits there: others may have sat down since the phone asked.
   'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
-  /** `unserved`: the guests leave without so many dishes that they have paid for. */
+  /** `unserved`: the guests leave without so many dishes. */
   'table/clear/': body({ id, order_sn: text.default(''), unserved: count.default(0) }).gives<''>(),
   'table/close': body({ id, order_sn: text.default('') }).gives<''>(),
   /** Lifts the lock of a table, for who knows its password. */

@@ -218,19 +218,20 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   await one.call('order/back/', { id: more!.id })
   expect([await status(), left('麻辣小面')]).toEqual([2, before - 3])
 
-  // Guests who can't wait any longer leave without what they paid for, if whoever clears the table means it.
+  // Guests who can't wait any longer leave without what they paid for or would pay now, if whoever clears the table means it.
   await draft(1, 'fourth')
   const clear = (unserved?: number) => one.ask('table/clear/', { id, unserved })
-  expect(await clear(1)).toEqual({ code: 1, data: 'M01还未结账，不能清台' })
   pay(personOf(shop, 'lianghong', 2), order_id)
   expect((await one.call('table/', {})).find((table) => table.id === id)).toMatchObject({ status: 1, unserved: 1 })
   expect(await clear()).toEqual({ code: 1, data: 'M01还有菜未上，不能清台' })
   // A colleague has taken another order since the map was looked at.
   await draft(2, 'fifth')
-  pay(personOf(shop, 'lianghong', 2), order_id)
   expect(await clear(1)).toEqual({ code: 1, data: 'M01现有2道菜未上，请重新确认' })
   expect(await clear(2)).toMatchObject({ code: 0 })
-  expect(await status()).toBe(0)
+  expect([await status(), left('麻辣小面')]).toEqual([0, before - 4])
+  expect(shop.sql.get`select settle_time is not null as settled from orders where id = ${order_id}`).toEqual({
+    settled: 1,
+  })
 })
 
 test('printing adds to a list of jobs, one for each station', async () => {
@@ -246,12 +247,13 @@ test('printing adds to a list of jobs, one for each station', async () => {
   expect(jobs.map(({ title }) => title)).toEqual(['消费单', '热菜', '凉菜'])
   expect(jobs[0]!.content).toMatch(/合计 114.00$/)
 
-  // What was paid already is not asked for again.
+  // What was paid already is not asked for again, and what was let go was never paid.
   const waiter = personOf(shop, 'fuwuyuan', 1)
   addPayment(waiter, findOrder(waiter, order_sn), { type: 2, amount: 1400 })
+  addPayment(waiter, findOrder(waiter, order_sn), { type: 9, amount: 60 })
   await one.call('printer/print/', { order_sn, task: 11 })
   const { content } = shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
-  expect(content).toMatch(/合计 114.00\n已收 14.00\n应收 100.00$/)
+  expect(content).toMatch(/合计 114.00\n抹零 -0.60\n已收 14.00\n应收 99.40$/)
 
   // A station hears what it makes to go with a dish, its own or another's.
   const chef = phone('chushizhang')

@@ -38,7 +38,11 @@ const undiscounted = ({ due, excess, unpaid }: Due) =>
 
 const recharge = allow(
   'recharge members',
-  ({ user_id }: CheckedOf<(typeof payments)['pay/recharge/']>, shop) => closeRecharges(shop, user_id),
+  async (body: CheckedOf<(typeof payments)['pay/recharge/']>, shop) => {
+    // What is refused ends no colleague's.
+    shop.rehearse(() => newRecharge(shop, body))
+    await closeRecharges(shop, body.user_id)
+  },
   (body, shop) => newRecharge(shop, body).order_sn,
 )
 

@@ -515,7 +515,9 @@ create table payments (
   gift integer not null default 0,
   -- A payment keeps what it was asked for, until it comes: its dishes with their prices, and what each discount takes off, in
   -- JSON; nothing for a deposit.
-  terms text not null default ''
+  terms text not null default '',
+  -- Whose balance paid, and gets it back.
+  member_id integer references members
 ) strict;
 create unique index payments_by_number on payments (pay_no) where pay_no is not null;
 create index payments_by_time on payments (done_time);
@@ -591,21 +593,6 @@ left join tables on tables.id = orders.table_id;
 create table offered_entries (
   router text primary key
 ) strict, without rowid;
-
--- What each order comes to at ordinary prices. A recharge asks for its amount. A reservation asks for its deposit until
--- the guests sit down, unless the store is paid first and they have chosen their dishes. A meal asks for its dishes.
-create view order_sums as
-select order_id, asked,
-  coalesce(asked, (select coalesce(sum(amount), 0) from order_lines where order_id = sums.order_id)) as gross
-from (
-  select orders.id as order_id,
-    coalesce(iif(refunded, 0, recharges.amount), iif(
-      start_time is null and not (payment_scheme = 1 and exists (select 1 from order_lines where order_id = orders.id)),
-      deposit, null)) as asked
-  from orders
-  left join recharges on recharges.order_id = orders.id
-  left join reservations on reservations.order_id = orders.id
-) as sums;
 
 -- Base pay outlives the job: whoever leaves gets a last row of 0, and earlier months keep their sums.
 create table base_pay (
@@ -1161,6 +1148,21 @@ select id as order_id, case
   when payment_scheme = 1 and exists (select 1 from order_lines where order_id = orders.id and to_come) then 'paid'
   else 'leaving' end as stage
 from orders;
+
+-- What an order asks for by itself: of a recharge what was agreed, and until the guests sit down their deposit. Where they pay
+-- first, dishes that were ordered ahead are paid in its place if they cost more. A meal costs what its dishes cost.
+create view order_sums as
+select order_id, asked, coalesce(asked, dishes) as gross
+from (
+  select order_id, dishes, coalesce(recharge, iif(start_time is null and not (payment_scheme = 1 and dishes > deposit), deposit, null)) as asked
+  from (
+    select orders.id as order_id, start_time, payment_scheme, deposit, iif(refunded, 0, recharges.amount) as recharge,
+      (select coalesce(sum(amount), 0) from order_lines where order_id = orders.id) as dishes
+    from orders
+    left join recharges on recharges.order_id = orders.id
+    left join reservations on reservations.order_id = orders.id
+  ) as parts
+) as sums;
 
 -- What members are still to hear of their recharges. It is taken off before it is sent: two messages read like two recharges.
 create table notices_to_send (order_id integer primary key references orders, content text not null) strict;

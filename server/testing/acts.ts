@@ -1,5 +1,6 @@
 import { paymentType } from '#contract/codes.ts'
-import { guest, sumOf, type Dish, type House } from './guest.ts'
+import { guest, type House } from './guest.ts'
+import { sumOf, type Dish } from './offers.ts'
 import { banquet, coupons, deposit, type Arrival, type Offering } from './house.ts'
 import { decree } from '../testing.ts'
 import { orderById } from '../shop/orders/orders.ts'
@@ -40,13 +41,13 @@ export function dinners({
 
   return async (house: House, arrival: Arrival) => {
     openHouse(house)
-    const member = newMember()
+    const [member, friend] = [newMember(), newMember()]
     const order_sn = await seat(arrival)
     const { id: order_id } = sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!
 
     const paper = guest(house)
     const { at } = paper
-    if (arrival !== 'walks in') at.payments.push({ way: 'deposit', left: deposit })
+    if (arrival !== 'walks in') at.payments.push({ way: 'deposit', left: deposit, dishes: [] })
     const lines = () => sql.all<{ id: number }>`select id from order_lines where order_id = ${order_id} order by id`
     at.lines = lines().map(({ id }) => ({ id, dish: banquet, num: 1, round: 0 }))
     const recharges: { order_sn: string; sum: number; discount: number; helped: boolean }[] = []
@@ -88,13 +89,13 @@ export function dinners({
       async 'send a cart again'(choice, other) {
         if (!house.paysFirst) return
         const cart = `${order_sn} ${choice % 2}`
-        const wanted = [pick(dishes, choice)!, pick(dishes, other)!].slice(other % 2)
+        const wanted = [pick(dishes, choice)!, pick(dishes, other)!].slice(other % 3)
         const reply = await ask('order/draft/', { order_sn, cart, dishes: wanted.map(({ id }) => ({ id, num: 1 })) })
         const before = at.lines.filter((line) => line.cart === cart)
         agree(
           `a cart with dishes that are paid: ${reply.data}`,
           reply.code > 0,
-          at.carts.has(cart) || before.some(({ paid }) => paid),
+          at.carts.has(cart) || before.some(({ placed }) => placed),
         )
         if (reply.code) return
         const left = [...wanted]
@@ -107,7 +108,7 @@ export function dinners({
         at.lines.push(...left.map((dish, place) => ({ id: ids[place]!.id, dish, num: 1, round: 0, cart })))
         if (left.length) at.closed = false
         paper.follow()
-        return wanted.map(({ name }) => name).join(' + ')
+        return wanted.map(({ name }) => name).join(' + ') || 'nothing any more'
       },
       async 'change the menu'(choice, other) {
         const dish = pick(dishes, choice)!
@@ -234,6 +235,7 @@ export function dinners({
       async recharge(choice, other) {
         const { id, name, pay, bills, off = 0, discount = 100, without } = pick(activities, choice)!
         const checkout = off > 0 && other % 2 > 0
+        const isFriend = off > 0 && other % 3 > 0
         const reaches = (dish: Dish) => dish.name !== without && !(bills && dish.firm)
         const before = paper.bill('money')
         const open = paper.due('money')
@@ -241,7 +243,7 @@ export function dinners({
         const meal = Math.min(sumOf(reached.map(({ left }) => left)), open)
         const offset = Math.min(bills ? Math.round((off * meal) / 100) : off * 100, meal)
         const sum = (bills ? pay * meal : pay * 100) + (checkout ? open - offset : 0)
-        const wanted = { user_id: member, activity_id: id, sum: yuan(sum || 1) }
+        const wanted = { user_id: isFriend ? friend : member, activity_id: id, sum: yuan(sum || 1) }
         const reply = await ask('pay/newrecharge/', off ? { ...wanted, consume_sn: order_sn, checkout } : wanted)
         agree(
           `recharge: ${reply.data}`,
@@ -251,8 +253,9 @@ export function dinners({
 
         if (reply.code) return
         await scan(reply.data, sum)
-        at.card += sum
-        at.discounts.push(discount)
+        const card = isFriend ? 'friend' : 'card'
+        at[card] += sum
+        if (!isFriend) at.discounts.push(discount)
         recharges.push({ order_sn: reply.data, sum, discount, helped: off > 0 })
         if (off) {
           const terms = bills && { share: off }
@@ -260,14 +263,14 @@ export function dinners({
           at.offers.push(offer)
           if (!before.waits) agree('what the meal falls by', yuan(before.cost - paper.bill('money').cost), yuan(offset))
           const rest = checkout ? Math.min(paper.due('money'), open - offset) : 0
-          if (rest) at.payments.push({ way: 'card', left: rest })
-          at.card -= rest
+          if (rest) at.payments.push({ way: card, left: rest, dishes: paper.dishesOf(before) })
+          at[card] -= rest
           const asShown = { ...before, off: new Map([...before.off, [offer, offset]]) }
           if (checkout || open === offset) paper.payFor(rest === open - offset ? asShown : paper.bill('money'))
           paper.follow()
           if (checkout && !paper.due('money')) paper.close()
         }
-        return `${name}${checkout ? ', and all the rest' : ''}: ${yuan(sum)}`
+        return `${isFriend ? 'a friend, ' : ''}${name}${checkout ? ', and all the rest' : ''}: ${yuan(sum)}`
       },
       async 'take a recharge back'() {
         const last = recharges.at(-1)
@@ -282,6 +285,6 @@ export function dinners({
         return String(yuan(last.sum))
       },
     }
-    return { acts, paper, order_sn, member }
+    return { acts, paper, order_id, order_sn, member, friend }
   }
 }

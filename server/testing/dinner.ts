@@ -15,16 +15,21 @@ export interface Dinner {
 export function reckoningGuests() {
   const restaurant = offeringShop()
   const { call } = restaurant.cashier
+  const { sql } = restaurant.shop
   const begin = dinners(restaurant)
 
   /** The shop and the guest tell the same of what is open, what was paid, and what is left. */
-  async function compare({ paper, order_sn, member }: Awaited<ReturnType<typeof begin>>) {
+  async function compare({ paper, order_id, order_sn, member, friend }: Awaited<ReturnType<typeof begin>>) {
     const { at } = paper
     const asked = ([paymentType.scan, paymentType.balance] as const).map((pay_type) =>
       call('/v2/order/payable/', { order_sn, pay_type }),
     )
     const [money, card] = (await Promise.all(asked)) as [Awaited<(typeof asked)[0]>, Awaited<(typeof asked)[0]>]
     const { balance, coupon_list } = await call('member/view/', { id: member })
+    const lent = await call('member/view/', { id: friend })
+    const payments = sql.all<{ left: number }>`
+      select amount + (select coalesce(sum(amount), 0) from payments as refunds where refund_of = paid.id) as left
+      from payments as paid where order_id = ${order_id} and status = 1 and refund_of is null and type <> 9 order by done_time, id`
     const used = at.offers.filter(({ paid }) => paid).map(({ name }) => name)
     const left = coupons.map(({ name }) => name).filter((name) => !used.includes(name))
     agree(
@@ -34,6 +39,8 @@ export function reckoningGuests() {
         byCard: card.payable,
         paid: money.paid.sum,
         balance,
+        friend: lent.balance,
+        own: payments.map(({ left }) => yuan(left)),
         coupons: coupon_list.map(({ coupon_name }) => coupon_name).sort(),
       },
       {
@@ -41,6 +48,8 @@ export function reckoningGuests() {
         byCard: yuan(paper.due('card')),
         paid: yuan(paper.received()),
         balance: yuan(at.card),
+        friend: yuan(at.friend),
+        own: at.payments.filter(({ way }) => way !== 'let go').map(({ left }) => yuan(left)),
         coupons: left.sort(),
       },
     )

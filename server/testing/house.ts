@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { paymentType } from '#contract/codes.ts'
 import { giveCoupon } from '../shop/members/held-coupons.ts'
-import { limit, type Dish, type House, type Offer } from './guest.ts'
+import { limit, type House } from './guest.ts'
+import type { Dish, Offer } from './offers.ts'
 import { testShop } from '../testing.ts'
 
 const menu: Omit<Dish, 'id'>[] = [
@@ -104,6 +105,7 @@ export function offeringShop() {
 
   /** Somebody without a balance, and with one coupon of each. */
   function newMember() {
+    wait(1)
     const { lastInsertRowid: member_id } = sql.run`
       insert into members (nickname, phone, store_id, create_time) values ('林女士', ${`2${shop.now()}`}, 1, ${shop.now()})`
     for (const { name } of coupons) {

@@ -154,7 +154,7 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
     },
   ],
   [
-    'nobody has to agree to a dish that leaves for less than nothing, when its coupon lapses with it',
+    'a manager reads what a dish costs, also if a coupon lapses with it that nobody has paid with',
     {},
     async ({ order, verify, use, lineOf, cashier, complain, agree, payable }) => {
       await order({ 宫保鸡丁: 1, 麻婆豆腐: 2, 五常米饭: 2 })
@@ -162,7 +162,7 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
       await use('新客满100减10')
       await cashier.call('order/status/', { id: (await lineOf('五常米饭')).id, status: 3 })
       await complain('五常米饭')
-      expect([await agree(), await payable()]).toEqual([0, 94])
+      expect([await agree(), await payable()]).toEqual([6, 94])
     },
   ],
   [

@@ -1,7 +1,7 @@
-import { authorizationType, lineStatus, type LineStatus } from '#contract/codes.ts'
+import { authorizationType, lineStatus, paymentScheme, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
-import { due } from '../payments/due.ts'
+import { due, dueForCertain } from '../payments/due.ts'
 import { billChanged } from '../payments/bill-changed.ts'
 import { depositOf, letGo } from '../payments/ledger.ts'
 import { requestAuthorization } from '../authorizations/asking.ts'
@@ -27,11 +27,11 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
   const line = findLine(shop, id)
   const name = complaintNames[complaint]
   ensureUnlocked(shop, { id: line.order_id })
-  const reason = isPaid(shop, line) ? '已付款' : line.served_time && line.amount ? '已上菜' : ''
-  if (line.draft) {
-    if (complaint !== returned) refuse(`${line.name}还未付款，请直接退菜`)
+  if (line.draft && complaint === exchanged) refuse(`${line.name}还未付款，请直接退菜`)
+  const reason = whyAsked(shop, line)
+  if (line.draft && complaint === returned) {
     withdrawDraft(shop, line)
-    billChanged(shop, line.order_id)
+    billChanged(shop, line.order_id, { gone: id })
   } else if (reason) {
     const { order_id } = line
     const sum = wouldReturn(shop, line, complaint)
@@ -44,16 +44,26 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
   return `${name}成功`
 }
 
+/** Why a manager is asked; nothing where a waiter may decide. */
+function whyAsked(shop: StaffedShop, line: Line) {
+  if (line.draft) return '还未付款'
+  if (isPaid(shop, line)) return '已付款'
+  return line.served_time && line.amount ? '已上菜' : ''
+}
+
 /** A manager has agreed that a dish leaves the bill, and what was paid for it goes back. */
 export function agreeToComplaint(shop: StaffedShop, id: number, complaint: Complaint, remark: string, asker: number) {
   const line = findLine(shop, id)
   takeOff(shop, line, complaint === returned && isPaid(shop, line) ? refunded : complaint, remark, asker)
 }
 
-/** What the bill falls by if this dish leaves it now: prices and discounts depend on all the others. */
+/**
+ * What the bill falls by if this dish leaves it now: prices and discounts depend on all the others. A coupon that nobody has paid
+ * with has no part in it.
+ */
 export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint) {
   const cost = () => {
-    const { gross, off } = due(shop, line.order_id)
+    const { gross, off } = dueForCertain(shop, line.order_id)
     return gross - off - letGo(shop, line.order_id)
   }
   return shop.rehearse(() => {
@@ -65,10 +75,13 @@ export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint)
 }
 
 /** Whether it was paid for, or would have money given back all the same. A deposit alone pays for no dish. */
-function isPaid(shop: StaffedShop, { order_id, amount, vip }: Line) {
+function isPaid(shop: StaffedShop, { order_id, amount, vip, draft }: Line) {
   if (!amount) return false
   if (vip !== null) return true
-  if (orderById(shop, order_id).stage === 'reserved') return false
+  const { stage, payment_scheme } = orderById(shop, order_id)
+  if (stage === 'reserved') return false
+  // Where guests pay first, the kitchen has what a deposit covers.
+  if (payment_scheme === paymentScheme.first && !draft) return true
   const bill = due(shop, order_id)
   return bill.received > depositOf(shop, order_id) && bill.due < amount
 }
@@ -85,15 +98,20 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
     select ${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()}
     where not exists (select 1 from abnormal_lines where line_id = ${id})`
-  billChanged(shop, order_id)
+  billChanged(shop, order_id, { gone: id })
   tell(shop, 'returned', order_id)
 }
 
-/** Only its price goes. It stays free whatever the kitchen does next, and what the kitchen is doing stays as it is. */
-function give({ sql }: StaffedShop, line: Line) {
+/**
+ * Only its price goes. It stays free whatever the kitchen does next, and what the kitchen is doing stays as it is. Nobody has to
+ * pay any more before it is made.
+ */
+function give({ sql, now }: StaffedShop, line: Line) {
   if (line.gift) refuse(`${line.name}已是赠菜`)
   const status = line.status === ordered || line.status === served ? gift : line.status
-  sql.run`update order_lines set gift = 1, status = ${status} where id = ${line.id}`
+  sql.run`
+    update order_lines set gift = 1, status = ${status}, create_time = iif(draft, ${now()}, create_time), draft = 0
+    where id = ${line.id}`
 }
 
 /** What nobody has touched is there to be ordered again; in place of a bottle that is exchanged, another one is opened. */

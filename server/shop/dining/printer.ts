@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
+import { paymentLabels, paymentType } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { digits } from '../money.ts'
 import { due, type Due } from '../payments/due.ts'
+import { letGo } from '../payments/ledger.ts'
 import type { StaffedShop } from '../shop.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { guestsBill, printerFor } from '../printers/printers.ts'
@@ -15,12 +17,13 @@ const sent = '已送打印'
 const queued = '已加入打印队列'
 
 /** What comes off the total, and what is left of it. Before the guests sit down only their deposit is due. */
-function toPay({ discounts, received, due, isMeal }: Due) {
+function toPay({ discounts, received, due, isMeal }: Due, rounding: number) {
   const off = discounts.filter(({ inForce, sum }) => inForce && sum)
   if (!isMeal || (!off.length && !received)) return []
   return [
     ...off.map(({ title, sum }) => `${title} -${digits(sum)}`),
-    ...(received ? [`已收 ${digits(received)}`] : []),
+    ...(rounding ? [`${paymentLabels[paymentType.rounding]} -${digits(rounding)}`] : []),
+    ...(received > rounding ? [`已收 ${digits(received - rounding)}`] : []),
     `应收 ${digits(due)}`,
   ]
 }
@@ -32,7 +35,7 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   if (!lines.length) refuse(nothing)
   const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${digits(amount)}`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
-  const sums = [`合计 ${digits(total)}`, ...toPay(due(shop, order.id))]
+  const sums = [`合计 ${digits(total)}`, ...toPay(due(shop, order.id), letGo(shop, order.id))]
   // It is for now: without its printer, each further tap would bring one more bill later.
   const fault = printerFor(shop, shop.staff.store_id, guestsBill)?.fault
   if (fault) refuse(`打印机${fault}，请稍后重试`)

@@ -1,4 +1,4 @@
-import { orderType, tableStatus, type OrderType } from '#contract/codes.ts'
+import { orderType, paymentScheme, tableStatus, type OrderType } from '#contract/codes.ts'
 import type { Table } from '#contract/tables.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { toYuan } from '../money.ts'
@@ -45,11 +45,13 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = tables.order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number; dishes: number; unserved: number; own: string }>`
-    select order_id, sum(amount) as amount, count(*) filter (where not ended) as dishes,
-      sum(to_come) as unserved,
+    select order_id, sum(iif(draft, 0, amount)) as amount, count(*) filter (where not draft and not ended) as dishes,
+      iif(payment_scheme = ${paymentScheme.first} and (settle_time is not null
+          or max(draft) and not max(not draft and vip is null and hundredths > 0)),
+        sum(to_come or draft), 0) as unserved,
       json_group_array(iif(ended, 0, for_table_id)) filter (where for_table_id is not null) as own
-    from order_lines
-    where draft = 0 and order_id in (select order_id from tables where store_id = ${staff.store_id})
+    from order_lines join orders on orders.id = order_id
+    where order_id in (select order_id from tables where store_id = ${staff.store_id})
     group by order_id`
   const ordered = new Map(
     sums.map(({ order_id, own, ...sum }) => [order_id, { ...sum, own: JSON.parse(own) as number[] }]),
@@ -81,7 +83,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       dishes,
       closable,
       deposit: closable ? toYuan(depositOf(shop, order_id!)) : 0,
-      unserved: dishes && status === tableStatus.inUse && row.stage === 'paid' ? unserved : 0,
+      unserved: dishes && status === tableStatus.inUse ? unserved : 0,
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
       booked: booking.booked,
@@ -144,8 +146,8 @@ const isPaid = ({ sql }: StaffedShop, order_id: number) =>
     where order_id = ${order_id} and hundredths > 0`!.isPaid > 0
 
 /**
- * Where guests pay first they may leave without what they still wait for: whoever clears their table has agreed to so many
- * dishes, and not to what a colleague has ordered since.
+ * Where guests pay first they may leave without what they still wait for, or haven't paid for yet: whoever clears their table has
+ * agreed to so many dishes, and not to what a colleague has ordered since.
  */
 export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed = 0) {
   const table = findTable(shop, id)
@@ -153,9 +155,9 @@ export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed 
   if (status === tableStatus.empty) refuse(`${table.name}是空台，无需清台`)
   if (status === tableStatus.locked) refuse(`${table.name}已锁台，请先解锁`)
   if (status === tableStatus.inUse) {
-    if (table.stage !== 'paid') refuse(`${table.name}还未结账，不能清台`)
-    if (!agreed) refuse(`${table.name}还有菜未上，不能清台`)
     const { unserved } = tableMap(shop).find((other) => other.id === id)!
+    if (table.stage !== 'paid' && !unserved) refuse(`${table.name}还未结账，不能清台`)
+    if (!agreed) refuse(`${table.name}还有菜未上，不能清台`)
     if (unserved > agreed) refuse(`${table.name}现有${unserved}道菜未上，请重新确认`)
   }
   leave(shop, id, orderAt(shop, id, order_sn).id)
@@ -195,7 +197,9 @@ function leave(shop: StaffedShop, id: number, order_id: number) {
   const { sql, now } = shop
   sql.run`update tables set order_id = null where id = ${id}`
   if (sql.get`select 1 from tables where order_id = ${order_id}`) return
+  // Without them, all is paid.
   dropDrafts(shop, order_id)
+  billChanged(shop, order_id)
   sql.run`update orders set close_time = ${now()} where id = ${order_id}`
   endAuthorization(shop, order_id)
   billChanged(shop, order_id)

@@ -1,4 +1,4 @@
-import { lineStatus, type LineStatus } from '#contract/codes.ts'
+import { authorizationStatus, lineStatus, type LineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import { giveBack, type Portions } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -12,7 +12,8 @@ import { portionsOf } from './portions.ts'
  */
 export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], cart = '') {
   if (!order.payment_scheme) refuse('本店用餐后付款，请直接下单')
-  if (!wanted.length) refuse('请先选择菜品')
+  // Who thinks better of all that is in a cart leaves nothing of it on the order.
+  if (!wanted.length && !cart) refuse('请先选择菜品')
   const added = [...wanted]
   const held: Portions[] = []
   for (const draft of cart ? draftsOf(shop, order.id).filter((draft) => draft.cart === cart) : []) {
@@ -53,10 +54,14 @@ const isSame = (draft: Draft, { id, num, is_wait = false, remark = [], seen = dr
   seen.price === draft.price &&
   seen.vip_price === draft.vip_price
 
-/** Tells what it had taken from the stock. */
+/** Tells what it had taken from the stock. Who was asked to give it away needs to answer no more. */
 function remove(shop: Shop, { id }: Pick<Draft, 'id'>) {
+  const { sql, now } = shop
   const portions = portionsOf(shop, id)
-  shop.sql.run`delete from order_lines where id = ${id}`
+  sql.run`
+    update authorizations set status = ${authorizationStatus.failed}, decided_time = ${now()}, line_id = null
+    where line_id = ${id}`
+  sql.run`delete from order_lines where id = ${id}`
   return portions
 }
 

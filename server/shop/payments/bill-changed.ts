@@ -5,9 +5,11 @@ import type { ActingShop, Shop } from '../shop.ts'
 import { discountType, isChosen, rowsOf } from './discount-rows.ts'
 import { due, dueForCertain, stillGranted, type Due } from './due.ts'
 import { giveBackExcess } from './giving-back.ts'
-import { whatIsPaid, type Terms } from './ledger.ts'
+import { hasDeposit, whatIsPaid, type Terms } from './ledger.ts'
 
 interface Change {
+  /** A dish that has left the bill: whoever paid for it gets their money back */
+  gone?: number
   /** A payment has come that was asked for on these terms. */
   terms?: string
   /** Whoever collects the rest closes the bill with it. */
@@ -20,14 +22,14 @@ interface Change {
  * that are paid or covered go to the kitchen; a bill that is done is closed; and what was paid beyond it goes back. No fen is
  * let go here, and a coupon that nobody has paid with yet covers nothing until somebody confirms the payment.
  */
-export function billChanged(shop: ActingShop, order_id: number, { terms, closes = false, payType }: Change = {}) {
+export function billChanged(shop: ActingShop, order_id: number, { gone, terms, closes = false, payType }: Change = {}) {
   if (terms) keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)
   takeBackGranted(shop, order_id)
   const order = orderById(shop, order_id)
   const paysFirst = order.payment_scheme === paymentScheme.first
   const isOpen = order.type !== orderType.recharge && !order.settle_time && !order.close_time
   if (isOpen && paysFirst && !closes) placeCovered(shop, order)
-  const waiting = giveBackExcess(shop, order_id)
+  const waiting = giveBackExcess(shop, order_id, gone)
   // The rest of a deposit stays until the guests have finished.
   if (isOpen && (closes || (paysFirst && !waiting))) close(shop, order, payType, !closes)
   tell(shop, 'changed', order_id)
@@ -45,10 +47,19 @@ function takeBackGranted(shop: ActingShop, order_id: number) {
   }
 }
 
-/** Where guests pay first, dishes that cost them nothing wait for no payment: those for free, and those that a deposit covers. */
+/**
+ * Where guests pay first, dishes that cost them nothing wait for no payment. Those that a deposit covers have no prices that hold
+ * yet: they are settled once the guests have eaten.
+ */
 function placeCovered(shop: ActingShop, order: OrderRow) {
+  const { sql, now } = shop
   const bill = dueForCertain(shop, order.id)
-  if (!bill.isMeal || bill.due || !bill.unpaid.length) return
+  if (bill.due) return
+  if (!bill.isMeal || (bill.unpaid.some(({ left }) => left) && hasDeposit(shop, order.id))) {
+    sql.run`update order_lines set create_time = ${now()}, draft = 0 where order_id = ${order.id} and draft = 1`
+    return
+  }
+  if (!bill.unpaid.length) return
   keepPaid(shop, order, bill)
   tell(shop, 'settled', order.id)
 }
@@ -63,6 +74,8 @@ function close(shop: ActingShop, order: OrderRow, payType: PayType = paymentType
   const bill = (confirmed ? dueForCertain : due)(shop, order.id, payType)
   // Guests who had nothing are no business: their table is closed, and counts for nobody.
   if (!bill.isMeal || bill.due || !(hasDishes(shop, order.id) || (!confirmed && bill.received))) return
+  // What a deposit covers is settled by whoever checks the guests out.
+  if (confirmed && bill.unpaid.length) return
   keepPaid(shop, order, bill)
   // A coupon that takes nothing off stays with the guest, also one that others have taken the place of.
   const used = new Set(bill.discounts.filter(({ inForce, sum }) => inForce && sum).map(({ id }) => id))
@@ -137,12 +150,9 @@ function keepTerms(shop: ActingShop, order_id: number, { vip = false, lines = []
     where order_id = ${order_id} and id in (select value from json_each(${JSON.stringify(taken.map(([id]) => id))}))`!
   if (!lines.length || asked < lines.length || there.count < taken.length) return
   const order = orderById(shop, order_id)
-  // A coupon that was chosen since is for what is left to pay; if nothing is, its money goes back.
-  const isLate = sql.get`
-    select 1 from discounts
-    where order_id = ${order_id} and type = ${discountType.coupon} and not final
-      and id not in (select value from json_each(${JSON.stringify(discounts.map(([id]) => id))}))`
-  if (isLate && !others) keepPaid(shop, order, due(shop, order_id))
+  // What has made the bill lower since is for what is left to pay; if nothing is, its money goes back.
+  const bill = due(shop, order_id)
+  if (bill.excess && !others) keepPaid(shop, order, bill)
   else keep(shop, order, { vip, lines, discounts })
   // Guests who pay first may be choosing more; what they have paid for is sold.
   if (order.payment_scheme === paymentScheme.first) tell(shop, 'settled', order_id)

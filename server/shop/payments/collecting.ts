@@ -44,7 +44,7 @@ async function closePayments(shop: Shop, order_id: number) {
 export async function closeRecharges(shop: StaffedShop, member_id: number) {
   const waiting = shop.sql.all<{ order_id: number }>`
     select distinct order_id from payments join orders on orders.id = order_id
-    where status = 0 and orders.type = ${orderType.recharge} and member_id = ${member_id} and store_id = ${shop.staff.store_id}`
+    where status = 0 and orders.type = ${orderType.recharge} and orders.member_id = ${member_id} and store_id = ${shop.staff.store_id}`
   for (const { order_id } of waiting) await closePayments(shop, order_id)
 }
 

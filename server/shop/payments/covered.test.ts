@@ -35,10 +35,9 @@ test('where guests pay first, dishes that cost them nothing wait for no payment'
   expect(await draft({ 红烧牛肉面: 1 }, reserved)).toBe('')
   const seller = personOf(shop, 'lianghong', 2)
   const owed = async () => (await cashier.call('appointment/view/', { order_sn: reserved })).deposit_due
-  expect(await owed()).toBe(32)
-  addPayment(seller, findOrder(seller, reserved), { type: 2, amount: 32_00 })
+  expect(await owed()).toBe(100)
+  addPayment(seller, findOrder(seller, reserved), { type: 2, amount: 100_00 })
   expect(await owed()).toBe(0)
-  addPayment(seller, findOrder(seller, reserved), { type: 2, amount: 68_00 })
   await cashier.call('table/start/', { order_sn: reserved, agreed: true })
   const bill = () => cashier.call('order/view/', { order_sn: reserved })
   expect(await bill()).toMatchObject({ pay_amount: 100, dishes: [{ draft: 0, dishes_status: 0 }] })

@@ -28,8 +28,10 @@ interface NewPayment {
   gift?: number
   /** Where the money came from, if that is known already */
   wallet?: Wallet
-  /** The bill that it pays: of a meal it keeps the terms */
-  bill?: Due
+  /** Whose balance it is */
+  member_id?: number | null
+  /** What it pays for: of a meal its dishes */
+  terms?: string
 }
 
 export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, payment: NewPayment) {
@@ -42,17 +44,18 @@ export function addPayment({ sql, now, staff }: ActingShop, order: OrderRow, pay
     refund_of,
     gift = 0,
     wallet = wallets[type],
-    bill,
+    member_id = null,
+    terms = '',
   } = payment
   // What comes in before the guests do is a deposit.
   const deposit = Number(order.type === orderType.reservation && order.start_time === null)
   return sql.run`
     insert into payments
       (order_id, type, amount, gift, wallet, status, pay_no, deposit, employee_id, create_time, done_time, refund_of, code,
-        terms)
+        member_id, terms)
     values (${order.id}, ${type}, ${amount}, ${gift}, ${wallet}, ${status}, ${pay_no ?? null}, ${deposit}, ${staff.id}, ${now()},
       ${status === paymentStatus.done ? now() : null}, ${refund_of ?? null}, ${code},
-      ${bill ? termsOf(bill) : ''})`.lastInsertRowid
+      ${member_id}, ${terms})`.lastInsertRowid
 }
 
 /** What a payment is for, as it was shown. */
@@ -73,9 +76,9 @@ export const whatIsPaid = ({ unpaid, vip, discounts }: Due): Terms => ({
 export const termsOf = (bill: Due) => (bill.isMeal ? JSON.stringify(whatIsPaid(bill)) : '')
 
 /** Pays from a member's balance. */
-export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number, bill?: Due) {
+export function payFromBalance(shop: ActingShop, order: OrderRow, member_id: number, amount: number, terms: string) {
   const gift = withdraw(shop, member_id, order.id, amount)
-  addPayment(shop, order, { type: paymentType.balance, amount, gift, bill })
+  addPayment(shop, order, { type: paymentType.balance, amount, gift, member_id, terms })
 }
 
 /** What an order was spared at the end: the last fen, or the discount of a customer on account. */
@@ -83,6 +86,13 @@ export const letGo = ({ sql }: Shop, order_id: number) =>
   sql.get<{ sum: number }>`
     select coalesce(sum(amount), 0) as sum from received_and_rounded
     where order_id = ${order_id} and type = ${paymentType.rounding}`!.sum
+
+/** Guests have paid a sum ahead, and not for certain dishes: it stays until they have eaten. */
+export const hasDeposit = ({ sql }: Shop, order_id: number) =>
+  sql.get`
+    select 1 from payments
+    where order_id = ${order_id} and status = ${paymentStatus.done} and deposit and terms = '' and refund_of is null` !==
+  undefined
 
 /** What is left of what came in before the guests did. */
 export const depositOf = ({ sql }: Shop, order_id: number) =>

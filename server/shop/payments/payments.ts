@@ -70,7 +70,7 @@ export function beginPayment(shop: StaffedShop, wanted: Collection) {
   if (findPayment(shop, pay_no)) return pay_no
   const { order, bill } = ensurePayable(shop, wanted)
   if (waitingPayments(shop, order.id).length) refuse('该订单正在收款，请稍后重试')
-  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code), bill })
+  addPayment(shop, order, { type, amount: sum, status: 0, pay_no, code: digest(code), terms: termsOf(bill) })
   return pay_no
 }
 
@@ -140,7 +140,7 @@ export function payByMember(shop: StaffedShop, order: OrderRow, { user_id, close
   // Coupons may have left nothing to pay.
   if (closes && !sum && !order.settle_time) return settle(shop, order, paymentType.balance)
   ensureDue(order, sum, bill)
-  payFromBalance(shop, order, member_id, sum, bill)
+  payFromBalance(shop, order, member_id, sum, termsOf(bill))
   if (sum === bill.due) billChanged(shop, order.id, { terms: termsOf(bill), closes })
   // Whoever paid ahead isn't here yet.
   if (order.stage === 'reserved') closeCard(shop, order.id)

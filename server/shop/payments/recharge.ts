@@ -212,7 +212,7 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   // The meal is theirs now, unless somebody else was verified for it; its prices stay.
   sql.run`update orders set member_id = coalesce(member_id, ${order.member_id}) where id = ${meal.id}`
   const amount = Math.min(due(shop, meal.id).due, meal_payment)
-  if (amount) payFromBalance(shop, meal, order.member_id!, amount)
+  if (amount) payFromBalance(shop, meal, order.member_id!, amount, meal_terms)
   // What the bill doesn't take of it any more was sold to the card.
   sql.run`update recharges set meal_payment = ${amount} where order_id = ${order.id}`
   const isAsShown = terms && meal_offset && amount === meal_payment

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { orderType } from '#contract/codes.ts'
+import { billTable, type Rules } from '../../testing/bill.ts'
+import { customer } from '../../testing/checkout.ts'
+import { orderById } from '../orders/orders.ts'
+import { addPayment } from './ledger.ts'
+
+type Table = Awaited<ReturnType<typeof billTable>>
+const first = { paysFirst: true }
+
+/** A member's offer that takes 60 off this meal. */
+function buyOffer({ shop, cashier, order_sn }: Table, user_id = 1, more = {}) {
+  const { id: activity_id } = shop.sql.get<{ id: number }>`select id from activities where name = '充800当餐立减60'`!
+  const wanted = { user_id, activity_id, consume_sn: order_sn, sum: 800, ...more }
+  return cashier
+    .call('pay/newrecharge/', wanted)
+    .then((sn) => cashier.call('/v2/pay/pay/', { order_sn: sn, type: 2, code: customer.pays, sum: wanted.sum }))
+}
+
+/** Guests who had reserved and paid a deposit sit at this table. */
+async function withDeposit(house: Rules, deposit: number) {
+  const table = await billTable(house)
+  const { shop, order_id, cashier } = table
+  const acting = { ...shop, staff: { id: cashier.id, store_id: 1 } }
+  const order = { ...orderById(shop, order_id), type: orderType.reservation, start_time: null }
+  addPayment(acting, order, { type: 2, amount: deposit * 100 })
+  return table
+}
+
+test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
+  ...[first, {}].map((house): [string, Rules, (at: Table) => Promise<void>] => [
+    `whoever paid for a dish has their money back, where guests pay ${house === first ? 'first' : 'after the meal'}`,
+    house,
+    async (table) => {
+      const { order, pay, balance, complain, agree, view } = table
+      await order({ 清蒸鲈鱼: 1 })
+      await pay(customer.pays)
+      await order({ 宫保鸡丁: 3 })
+      // Somebody else buys an offer, and their card pays the rest.
+      const before = await balance(3)
+      await buyOffer(table, 3, { sum: 800 + 126 - 60, checkout: true })
+      await complain('清蒸鲈鱼')
+      await agree()
+      expect([(await view()).pay_amount, (await balance(3)) - before]).toEqual([66, 800])
+      await complain('宫保鸡丁')
+      await agree()
+      expect([(await view()).pay_amount, (await balance(3)) - before]).toEqual([0, 866])
+    },
+  ]),
+  ...['an offer is bought', 'a manager agrees to a coupon', 'a member shows their card'].flatMap((change) =>
+    [first, {}].map((house): [string, Rules, (at: Table) => Promise<void>] => [
+      `${change} while a code is shown: its guest gets back what that takes off, paying ${house === first ? 'first' : 'in the end'}`,
+      house,
+      async (table) => {
+        const { shop, order, verify, use, agree, showCode, payCode, view } = table
+        shop.sql.run`update stores set vip_mode = 1, consent_sum = 4000`
+        await order({ 宫保鸡丁: 3 })
+        if (change.includes('coupon')) {
+          await verify()
+          await use('生日减50')
+        }
+        await showCode()
+        if (change.includes('offer')) await buyOffer(table)
+        else if (change.includes('coupon')) await agree()
+        else await verify()
+        await payCode()
+        const paid = change.includes('offer') ? 126 - 60 : change.includes('coupon') ? 3 * 37.8 - 50 : 3 * 37.8
+        expect(await view()).toMatchObject({ pay_status: 1, pay_amount: Math.round(paid * 100) / 100 })
+      },
+    ]),
+  ),
+  [
+    'a code that is paid for a dish which has left its cart gives that back',
+    first,
+    async ({ cashier, order_sn, cart, showCode, payCode, view }) => {
+      const send = (wanted: Record<string, number>) =>
+        cashier.call('order/draft/', { order_sn, cart: 'one', dishes: cart(wanted) })
+      await send({ 可乐: 1 })
+      await showCode()
+      await send({})
+      expect(await view()).toMatchObject({ amount: 0, dishes: [] })
+      await payCode()
+      expect(await view()).toMatchObject({ pay_amount: 0 })
+    },
+  ],
+  [
+    'a dish that nobody has paid for is given away by a manager, and made',
+    first,
+    async ({ shop, order, complain, agree, lineOf, payable }) => {
+      await order({ 麻婆豆腐: 1, 蒜香拍黄瓜: 1 })
+      expect(await complain('麻婆豆腐', 'gift')).toBe('该菜品还未付款，已提交赠菜申请，请等待授权')
+      expect(await agree()).toBe(26)
+      expect([(await lineOf('麻婆豆腐')).draft, await payable()]).toEqual([0, 18])
+      expect(shop.sql.all`select title from print_jobs where content like '%麻婆豆腐%'`).toEqual([{ title: '热菜' }])
+      // Whoever is asked has nothing to decide once it has left.
+      await complain('蒜香拍黄瓜', 'gift')
+      await complain('蒜香拍黄瓜')
+      await expect(agree()).rejects.toThrow('该申请已处理')
+    },
+  ],
+  [
+    'what somebody has paid for is worth what was paid, whatever coupon is chosen since',
+    {},
+    async ({ order, pay, verify, use, complain, agree, view }) => {
+      await order({ 蒜香拍黄瓜: 1 })
+      await pay(customer.pays)
+      await verify()
+      await use('生日减50')
+      await complain('蒜香拍黄瓜')
+      expect(await agree()).toBe(18)
+      expect((await view()).pay_amount).toBe(0)
+    },
+  ],
+])('%s', async ([, house, walk]) => walk(await billTable(house)))
+
+test.for([500, 84])('a deposit of %d sends dishes to the kitchen, and fixes no prices', async (deposit) => {
+  const { order, lineOf, verify, use, complain, agree, payable, checkout, view } = await withDeposit(first, deposit)
+  await order({ 宫保鸡丁: 2 })
+  expect([(await lineOf('宫保鸡丁')).draft, (await view()).pay_status, await payable()]).toEqual([0, 0, 0])
+  await verify()
+  await use('生日减50')
+  await checkout()
+  expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 34 })
+  await complain('宫保鸡丁')
+  expect(await agree()).toBe(34)
+})
+
+test('a recharge that is refused ends none that a guest is about to pay', async () => {
+  const { cashier, phone } = await billTable()
+  const colleague = phone('jingli')
+  const order_sn = await cashier.call('pay/newrecharge/', { user_id: 3, sum: 100 })
+  const paying = { order_sn, type: 2, code: customer.waits, sum: 100 }
+  const { err: pay_no } = (await cashier.call('/v2/pay/pay/', paying)) as { err: string }
+  await expect(colleague.call('pay/newrecharge/', { user_id: 3, sum: 0 })).rejects.toThrow('请输入正确的充值金额')
+  expect(await cashier.call('/v2/pay/query/', { order_sn, pay_no })).toEqual({ result: false })
+})
