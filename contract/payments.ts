@@ -28,6 +28,8 @@ export interface BillSums {
   paid: { sum: number; own: number }
   /** Paid ahead beyond the price: it goes back once the order is closed. */
   excess: number
+  /** The payment that whoever asks has scanned, as long as it waits for its guest; else empty */
+  pay_no: string
 }
 
 /** The member whose order it is. */

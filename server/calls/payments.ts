@@ -20,7 +20,7 @@ import {
 import { attachMember, orderMember } from '../shop/payments/order-member.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
-import { collectedByMe, whyUnpaid } from '../shop/payments/outcome.ts'
+import { awaitedByMe, collectedByMe, whyUnpaid } from '../shop/payments/outcome.ts'
 import { findPayment, payByMember } from '../shop/payments/payments.ts'
 import { settle } from '../shop/payments/settlement.ts'
 import { may } from '../shop/people/access.ts'
@@ -57,7 +57,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     const order = findOrder(shop, order_sn)
     const bill = askedFor(shop, order, toPayType(pay_type))
     const paid = { sum: toYuan(bill.received), own: toYuan(collectedByMe(shop, order.id)) }
-    return { payable: toYuan(bill.due), paid, excess: toYuan(bill.excess) }
+    return { payable: toYuan(bill.due), paid, excess: toYuan(bill.excess), pay_no: awaitedByMe(shop, order.id) }
   }),
   '/v2/order/usecoupons/': allow('front hall', ({ order_sn, coupons }, shop) => {
     chooseCoupons(shop, findUnlocked(shop, order_sn), coupons)

@@ -1,4 +1,4 @@
-import { orderType, paymentStatus } from '#contract/codes.ts'
+import { orderType, paymentStatus, paymentType } from '#contract/codes.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
 
 /** What has come in for an order through whoever asks: not what a colleague has collected meanwhile. */
@@ -6,6 +6,13 @@ export const collectedByMe = ({ sql, staff }: StaffedShop, order_id: number) =>
   sql.get<{ sum: number }>`
     select coalesce(sum(amount), 0) as sum from money_received
     where order_id = ${order_id} and employee_id = ${staff.id}`!.sum
+
+/** The payment that whoever asks has scanned, and that its guest is still to confirm: their phone may have forgotten it. */
+export const awaitedByMe = ({ sql, staff }: StaffedShop, order_id: number) =>
+  sql.get<{ pay_no: string }>`
+    select pay_no from payments
+    where order_id = ${order_id} and status = 0 and type = ${paymentType.scan} and employee_id = ${staff.id}`?.pay_no ??
+  ''
 
 /**
  * Why a payment that a customer was asked for won't come in; empty as long as it can, or has. A new one voids it: for the

@@ -61,14 +61,18 @@ test('a coupon that covers the bill at member prices leaves the balance nothing 
 })
 
 test('a payment that waits is asked for until it is paid, and counts also when nobody asks', async () => {
-  const { shop, order, pay, payable, cashier, order_sn, wait } = await checkoutTable()
+  const { shop, order, pay, payable, cashier, phone, order_sn, wait } = await checkoutTable()
   await order({ 宫保鸡丁: 1 })
   const { err } = (await pay(customer.waits)) as { err: string }
+  // Whoever scanned it finds it again, also on a page that was reloaded; a colleague is not asked to wait for it.
+  const awaited = (who = cashier) => who.call('/v2/order/payable/', { order_sn, pay_type: 2 })
+  expect([await awaited(), await awaited(phone('jingli'))]).toMatchObject([{ pay_no: err }, { pay_no: '' }])
   const ask = (pay_no = err) => cashier.ask('/v2/pay/query/', { order_sn, pay_no })
   expect([await ask(), await payable()]).toEqual([{ code: 0, data: { result: false } }, 42])
   wait(6)
   await Promise.all([catchUp(shop), ask(), ask()])
   expect([await ask(), await payable()]).toEqual([{ code: 0, data: { result: true } }, 0])
+  expect(await awaited()).toMatchObject({ pay_no: '' })
 
   await order({ 宫保鸡丁: 1 })
   const declined = (await pay(customer.goesAway)) as { err: string }

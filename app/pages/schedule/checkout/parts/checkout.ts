@@ -64,13 +64,18 @@ export function useCheckout(order_sn: string) {
     }
   }
 
-  /** An order that gets paid here is also closed here: the page stays what it was when it opened. */
+  /** An order that gets paid here is also closed here: until this payment is in, and told, the page stays what it is. */
+  const collecting = ref(false)
   async function loadOrder() {
     const fresh = await reqCheckoutOrder({ order_sn })
-    order.value = { ...fresh, pay_status: order.value?.pay_status ?? fresh.pay_status }
+    const before = collecting.value ? order.value?.pay_status : undefined
+    order.value = { ...fresh, pay_status: before ?? fresh.pay_status }
   }
 
   const loadCoupons = async () => void (coupons.value = await reqCheckoutCoupons({ order_sn }))
+
+  /** What was scanned here, and waits for the guest */
+  const awaited = computed(() => sums.value?.pay_no)
 
   /** What this phone has received once its last payment is in */
   let expected = Infinity
@@ -135,13 +140,17 @@ export function useCheckout(order_sn: string) {
 
   /** Pays what is due, or a part of it. */
   async function pay({ sum = payable.value!, ...kind }: { type: PayType; code?: string; sum?: number }) {
+    collecting.value = true
     expected = sums.value!.paid.own + sum
     const isPaid = () => refreshAll().then(isIn, isIn)
     unknown.value = '金额加载失败'
     const payment = { order_sn, sum, user_id: order.value?.user?.id, ...kind }
     const reply = await payOnce(() => reqPay(payment), isPaid)
     // A colleague may have collected, or the guests have ordered more.
-    if (!reply) await step(refreshAll)
+    if (!reply) {
+      collecting.value = false
+      await step(refreshAll)
+    }
     return reply
   }
 
@@ -149,6 +158,7 @@ export function useCheckout(order_sn: string) {
     toast('收款成功', { icon: 'success' })
     unknown.value = '收款成功，最新金额加载失败'
     await step(refreshAll)
+    collecting.value = false
     // Where guests pay first, the kitchen begins with it.
     if (order.value?.unheard) toast(`收款成功，${order.value.unheard}`)
   }
@@ -187,6 +197,8 @@ export function useCheckout(order_sn: string) {
     choice,
     trouble,
     unknown,
+    collecting,
+    awaited,
     step,
     refreshAll,
     loadCoupons,

@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { personOf } from '../server/db/seed/persona.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
+import { placeLines } from '../server/shop/orders/lines.ts'
+import { findOrder } from '../server/shop/orders/orders.ts'
+import { customer } from '../server/testing/checkout.ts'
+import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+
+let shop: RunningShop
+beforeAll(async () => void (shop = await startShop()))
+afterAll(() => shop.close())
+
+const idOf = (table: string) =>
+  shop.shop.sql.get<{ id: number }>`select id from tables where name = ${table} and store_id = 1`!.id
+
+/** Guests have sat down, and ordered a fish. */
+function dine(table: string) {
+  const cashier = personOf(shop.shop, 'shouyin', 1)
+  const { order_sn } = openTable(cashier, { id: idOf(table), number: 2 })
+  const { id } = shop.shop.sql.get<{ id: number }>`select id from dishes where name = '水煮鱼' and store_id = 1`!
+  placeLines(cashier, findOrder(cashier, order_sn), [{ id, num: 1 }])
+  return order_sn
+}
+
+const map = '**/reservation/table'
+const table = (phone: Phone, name: string) => front(phone, 'table').getByRole('group', { name, exact: true })
+const add = (phone: Phone, dish: string) =>
+  front(phone, 'ordering/index').getByRole('group', { name: dish, exact: true }).getByLabel('增加').click()
+const sees = (phone: Phone, text: string) => front(phone).getByText(text, { exact: true }).first().waitFor()
+
+async function whileAsleep(phone: Phone, work: () => Promise<unknown>) {
+  await phone.context().setOffline(true)
+  await work()
+  await phone.context().setOffline(false)
+}
+
+test('a phone that slept while a colleague moved, collected and cleared knows who sits there now', async () => {
+  const order_sn = dine('A06')
+  const [one, colleague] = await Promise.all([shop.phone({ user: 'fuwuyuan' }), shop.phone({ user: 'jingli' })])
+  await one.open('pages/schedule/reservation/table')
+  await table(one, 'A06').getByRole('button').first().click()
+  await tap(one, '+ 继续加菜')
+  await sees(one, '大厅 A06 点餐')
+
+  await whileAsleep(one, async () => {
+    await colleague.open(`pages/schedule/createOrder/change_table?_=${order_sn}&room_id=${idOf('A06')}`)
+    await colleague.getByText('选择桌台', { exact: true }).click()
+    await colleague.locator('[data-route$=TableView]').getByRole('button', { name: 'A09' }).click()
+    await colleague.getByRole('button', { name: '换桌' }).last().click()
+    await colleague.waitForURL(map)
+  })
+  await told(one, '客人已换到A09')
+  await sees(one, '大厅 A09 点餐')
+  await add(one, '宫保鸡丁')
+  await tap(one, '提交菜单')
+  await tap(one, '下单')
+  await one.waitForURL(map)
+
+  // One waits at the checkout, the other with the menu open.
+  const [till, menu] = [one, await shop.phone({ user: 'shouyin' })]
+  await table(till, 'A09').getByRole('button').first().click()
+  await tap(till, '收款')
+  await sees(till, '¥130.00')
+  await menu.open(`pages/schedule/ordering/index?_=${order_sn}`)
+  await add(menu, '毛血旺')
+  await whileAsleep(till, () =>
+    whileAsleep(menu, async () => {
+      await colleague.open(`pages/schedule/checkout/index?order_sn=${order_sn}`)
+      await front(colleague).getByText('扫一扫').click()
+      await colleague.getByLabel('编码').fill(customer.pays)
+      await tap(colleague, '确定')
+      await tap(colleague, '确认结账')
+      await colleague.waitForURL(map)
+      await table(colleague, 'A09').getByRole('button', { name: '清台' }).click()
+      await tap(colleague, '确定')
+      await told(colleague, '清台成功')
+      dine('A09')
+    }),
+  )
+  await sees(till, '已清台')
+  await sees(till, '付款记录')
+  expect(await front(till).getByRole('button', { name: '确认结账' }).count()).toBe(0)
+
+  await told(menu, '该桌已清台')
+  await menu.waitForURL(map)
+  await table(menu, 'A09').getByRole('button').first().click()
+  await tap(menu, '+ 继续加菜')
+  // Nothing of what was chosen for those who have left
+  await menu.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
+})
