@@ -163,6 +163,13 @@ export function useCheckout(order_sn: string) {
     if (order.value?.unheard) toast(`收款成功，${order.value.unheard}`)
   }
 
+  /** `wait` tells whether the guest has paid. */
+  async function whilePaying(wait: () => Promise<boolean>) {
+    collecting.value = true
+    if (await wait()) await received()
+    else collecting.value = false
+  }
+
   async function close() {
     const lead = setOut()
     expected = Infinity
@@ -197,7 +204,6 @@ export function useCheckout(order_sn: string) {
     choice,
     trouble,
     unknown,
-    collecting,
     awaited,
     step,
     refreshAll,
@@ -206,6 +212,7 @@ export function useCheckout(order_sn: string) {
     applyCoupons,
     pay,
     received,
+    whilePaying,
     close,
   })
 }
