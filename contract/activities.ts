@@ -40,6 +40,8 @@ export interface ActivityCoupon {
   coupon_name: string
   /** 0 without limit: it is not used up before its last day */
   num: number
+  /** After so many days it begins */
+  use_interval: number
 }
 
 interface GivenCoupon {

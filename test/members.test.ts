@@ -31,6 +31,13 @@ test('a member is entered, found, put into a group and changed, and each page ha
 
   await tap(phone, '选择会员')
   await phone.getByRole('radio', { name: '选择陆小凤' }).click()
+  // Whoever another search leaves out gets nothing by mistake.
+  await search.fill('10000')
+  await search.press('Enter')
+  await expect.poll(() => phone.getByRole('button', { name: '分组' }).isDisabled()).toBe(true)
+  await search.fill('小凤')
+  await search.press('Enter')
+  await phone.getByRole('radio', { name: '选择陆小凤' }).click()
   await tap(phone, '分组')
   await phone.getByRole('radio', { name: '宴会客户' }).click()
   await tap(phone, '确定')

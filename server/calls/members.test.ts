@@ -118,6 +118,11 @@ test('a member needs a name and a phone of their own; a waiter does not move a b
   shop.sql.run`
     insert into held_coupons (coupon_id, member_id, start_time, end_time, create_time) values (1, 3, 0, 0, 0)`
   expect(await refused({ id: 3, phone: newcomer.phone })).toBe('该会员有优惠券，请管理人员改手机号')
+  // Entered anew, a regular would get the gifts for newcomers once more.
+  shop.sql.run`delete from held_coupons where member_id = 3`
+  expect(await refused({ id: 3, phone: '13900139003' })).toBe('修改成功')
+  shop.sql.run`update orders set member_id = 3 where id = (select min(id) from orders where settle_time is not null)`
+  expect(await refused({ id: 3, phone: newcomer.phone })).toBe('该会员消费过，请管理人员改手机号')
 
   const before = await waiter.call('member/view/', { id: 1 })
   await waiter.call('member/handle/', { id: 1, nickname: '陆小凤', phone: taken, level: 1, pwd: '' })

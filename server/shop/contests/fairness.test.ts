@@ -72,13 +72,17 @@ test('nobody wins a contest by a trick', async () => {
   await make({ race_type: members })
   const bringing = await made(board, members)
 
-  // An invented number is no new member; one who has paid is.
+  // An invented number is no new member, also with a fen on its card; one who has paid is.
   shop.now = () => noon(1).unix()
   for (const [index, by] of [waiter, waiter, other].entries())
     await by.call('member/handle/', { nickname: '新会员', phone: `1000000900${index}` })
-  const newcomer = shop.sql.get<{ id: number }>`select id from members where phone = '10000009002'`!.id
-  const order_sn = await other.call('pay/newrecharge/', { user_id: newcomer, activity_id: 0, sum: 100 })
-  await other.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 100 })
+  const recharge = async (by: Phone, phone: string, sum: number) => {
+    const { id: user_id } = await by.call('member/find/', { phone })
+    const order_sn = await by.call('pay/newrecharge/', { user_id, activity_id: 0, sum })
+    await by.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
+  }
+  await recharge(waiter, '10000009000', 0.01)
+  await recharge(other, '10000009002', 100)
   const standings = async (id: number) =>
     (await waiter.call('incentive/view/', { id })).list.map(({ employee, income, member }) => [
       employee.name,

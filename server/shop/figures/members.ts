@@ -1,5 +1,5 @@
 import type { MemberStructure } from '#contract/figures.ts'
-import { periodKind } from '#contract/codes.ts'
+import { orderType, periodKind } from '#contract/codes.ts'
 import { countIdle } from '../members/idle.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
@@ -28,7 +28,8 @@ export const deposits = ({ sql, staff }: ActingShop, { from, to }: Period) =>
 
 /**
  * Who became a member in this store, by the colleague who brought them. 0 are those who came by themselves or by a shareholder.
- * `paying` leaves out who hasn't yet paid for a meal or a recharge: anybody can enter a number.
+ * `paying` leaves out who hasn't yet paid for a meal, or 100 yuan at once on their card: anybody can invent a number, and
+ * recharge it with a fen.
  */
 export function newMembersBy({ sql, staff }: ActingShop, { from, to }: Period, { paying = false } = {}) {
   const rows = sql.all<{ person: number; num: number }>`
@@ -36,7 +37,8 @@ export function newMembersBy({ sql, staff }: ActingShop, { from, to }: Period, {
     where store_id = ${staff.store_id} and create_time >= ${from} and create_time < ${to} and (${Number(!paying)} or exists (
       select 1 from orders
       where member_id = members.id and settle_time is not null and counted_time < ${to}
-        and (select sum(amount) from money_received where order_id = orders.id) > 0))
+        and (select sum(amount) from money_received where order_id = orders.id)
+          >= iif(type = ${orderType.recharge}, 10000, 1)))
     group by person`
   return new Map(rows.map(({ person, num }) => [person, num]))
 }

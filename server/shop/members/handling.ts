@@ -11,6 +11,7 @@ import { balanceOf } from './balance.ts'
 import { goodCoupons } from './held-coupons.ts'
 import { findTag } from './groups.ts'
 import { findByPhone } from './members.ts'
+import { isNewcomer } from './recharge-offers.ts'
 
 /** What the form of a member sends, but for whose it is and their password. */
 type MemberForm = Omit<CheckedOf<(typeof members)['member/handle/']>, 'id' | 'pwd'>
@@ -56,11 +57,15 @@ export function saveMember(shop: StaffedShop, id: number, form: MemberForm, pass
         ${staff.store_id}, ${now()})`
 }
 
-/** Whoever holds the phone gets the codes that open the balance, and the coupons. */
+/**
+ * Whoever holds the phone gets the codes that open the balance, and the coupons. A regular whose file had another number could be
+ * entered anew, and would get the gifts for newcomers once more.
+ */
 function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
   const other = findByPhone(shop, phone)
   if (other) refuse(`该手机号已属于会员${other.nickname}`)
   if (!id || may(shop, 'manager')) return
   if (balanceOf(shop, id).total > 0) refuse('该会员有余额，请管理人员改手机号')
   if (goodCoupons(shop, id).length) refuse('该会员有优惠券，请管理人员改手机号')
+  if (!isNewcomer(shop, id)) refuse('该会员消费过，请管理人员改手机号')
 }

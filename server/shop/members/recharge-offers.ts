@@ -79,7 +79,12 @@ const toActivity = (shop: StaffedShop, { range: _, ...activity }: ActivityRow): 
   exclude_dishes: JSON.parse(activity.exclude_dishes) as number[],
   // A recharge and the rest of the bill are collected together; what the member had before stays untouched.
   balance_pay_sum: 0,
-  coupons: couponsWith(shop, activity.id).map(({ id, coupon_name, num }) => ({ id, coupon_name, num })),
+  coupons: couponsWith(shop, activity.id).map(({ id, coupon_name, num, use_interval }) => ({
+    id,
+    coupon_name,
+    num,
+    use_interval,
+  })),
   terms: offerTerms(shop, activity),
 })
 
@@ -122,6 +127,8 @@ function kindsOf(shop: Shop, member_id: number): MemberKind[] {
   const { withBalance, ordinary, newcomer, shareholder } = memberKind
   return [hasRecharged ? withBalance : known ? ordinary : newcomer, ...(shares ? [shareholder] : [])]
 }
+
+export const isNewcomer = (shop: Shop, member_id: number) => kindsOf(shop, member_id).includes(memberKind.newcomer)
 
 /** Whether an offer is for members like this one. */
 function isFor(shop: Shop, member_id: number) {
