@@ -50,7 +50,7 @@ test('an expense is decided once, by the manager it names, and read by nobody el
   expect(await owner!.ask('expense/view/', { id })).toMatchObject({ code: 1 })
   for (const other of [cook!, waiter!, owner!])
     expect(await other.ask('expense/handle/', { id, status: 2 })).toMatchObject({ code: 1 })
-  await chef!.call('expense/handle/', { id, status: 3, remark: '拒绝通过' })
+  expect(await chef!.call('expense/handle/', { id, status: 3, remark: '拒绝通过' })).toBe('已拒绝')
   expect(await chef!.ask('expense/handle/', { id, status: 2 })).toMatchObject({ code: 1, data: '该申请已处理' })
   expect([await idsOf(chef, undefined, 1), await idsOf()]).toEqual([[], [id]])
 

@@ -16,7 +16,7 @@ export const expenseCalls: Handlers<typeof expenses> = {
   'expense/view/': allow('position', ({ id }, shop) => expenseDetail(shop, id)),
   'expense/handle/': allow('position', ({ id, status, remark }, shop) => {
     decideExpense(shop, id, status, remark)
-    return status === approved ? '已同意' : '已拒绝'
+    return status === approved ? '已同意，付款后请记账' : '已拒绝'
   }),
   'expense/rollback/': allow('position', ({ id }, shop) => {
     takeBackExpense(shop, id)

@@ -102,7 +102,7 @@ test('no debt, dish or expense gets lost by a slip or a trick', async () => {
   const [first, second] = await waitingFor(owner)
   expect(await chef.ask('expense/handle/', { id: first!.id, status: 2 })).toMatchObject({ code: 1 })
   expect(await cook.call('expense/view/', { id: first!.id })).toMatchObject({ approver: { id: owner.id } })
-  await owner.call('expense/handle/', { id: first!.id, status: 2 })
+  expect(await owner.call('expense/handle/', { id: first!.id, status: 2 })).toBe('已同意，付款后请记账')
   sql.run`delete from staff where account_id = ${chef.id}`
   expect(await waitingFor(owner)).toEqual([second])
 })
