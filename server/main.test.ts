@@ -11,6 +11,7 @@ import { expect, test as base } from 'vitest'
 import { seed } from './db/seed/index.ts'
 import { hashPassword } from './shop/passwords.ts'
 import { openShop } from './shop/shop.ts'
+import { receiptPrinter } from './testing/printer.ts'
 import { sign } from './testing.ts'
 
 interface Session {
@@ -54,8 +55,8 @@ function launch(data: string, settings: Record<string, string> = {}) {
   return { says, kill }
 }
 
-async function start(data: string) {
-  const { says, kill } = launch(data)
+async function start(data: string, settings = {}) {
+  const { says, kill } = launch(data, settings)
   return { address: await says(/(https?:\/\/\S+)\/app\//), kill }
 }
 
@@ -94,6 +95,51 @@ test.concurrent('whatever was answered is still there after the server was kille
   const { address, kill } = await start(data)
   for (const session of answered) expect((await post(address, 'user/getuser/', {}, session)).code).toBe(0)
   await kill()
+})
+
+test.concurrent('a server that is killed while it prints loses no ticket, and prints none twice without saying so', async ({
+  data,
+}) => {
+  await makeShop(data)
+  let cut = () => {}
+  const printer = receiptPrinter(() => cut())
+  await printer.plugIn()
+  const settings = { PRINTERS: `127.0.0.1:${printer.port}` }
+  const ordered: string[] = []
+  for (let round = 0; round < 4; round++) {
+    const { address, kill } = await start(data, settings)
+    const { data: login } = await post(address, 'login/login/', { phone: 'fuwuyuan', password: 'secret1' })
+    const { data: session } = await post(address, 'login/enter/', { token: login.token, store_id: 1 })
+    const ask = async (path: string, body: object) => {
+      const { code, data } = await post(address, path, body, session)
+      expect({ path, code, data }).toMatchObject({ code: 0 })
+      return data as never
+    }
+    const [table] = (await ask('table/', { status: 0 })) as { id: number }[]
+    const { order_sn } = (await ask('table/open/', { id: table!.id, number: 2 })) as { order_sn: string }
+    const dish = { id: 1, num: 1 }
+    const printed = new Promise<void>((resolve) => (cut = resolve))
+    for (const number of [1, 2, 3]) {
+      const remark = `第${round}桌第${number}份`
+      await ask('order/order/', { order_sn, dishes: [{ ...dish, remark: [remark] }] })
+      ordered.push(remark)
+    }
+    if (round % 2) await printed
+    await kill()
+  }
+  const { kill } = await start(data, settings)
+  const sheetsOf = (remark: string) =>
+    printer.sheets.map((rows) => rows.map(({ text }) => text).join('')).filter((text) => text.includes(remark))
+  for (const remark of ordered) {
+    await expect.poll(() => sheetsOf(remark).length, { timeout: 60_000 }).toBeGreaterThan(0)
+    expect(
+      sheetsOf(remark)
+        .slice(1)
+        .filter((text) => !text.includes('重打')),
+    ).toEqual([])
+  }
+  await kill('SIGTERM')
+  await printer.pullOut()
 })
 
 test.concurrent('a backup made while people work is whole, and a server that stops leaves one file', async ({
