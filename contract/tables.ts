@@ -128,7 +128,7 @@ export const tables = {
     agreed: flag.default(false),
   }).gives<OrderNumber>(),
   // With `order_sn` only if that order still sits there: others may have sat down since the phone asked.
-  'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<''>(),
+  'table/change/': body({ id, to: id.default(0), order_sn: text.default('') }).gives<string>(),
   /** `unserved`: the guests leave without so many dishes. */
   'table/clear/': body({ id, order_sn: text.default(''), unserved: count.default(0) }).gives<''>(),
   'table/close': body({ id, order_sn: text.default('') }).gives<''>(),

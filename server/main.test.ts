@@ -99,6 +99,7 @@ test.concurrent('whatever was answered is still there after the server was kille
 
 test.concurrent('a server that is killed while it prints loses no ticket, and prints none twice without saying so', async ({
   data,
+  expect,
 }) => {
   await makeShop(data)
   let cut = () => {}

@@ -8,6 +8,7 @@ import { mealStandards, reserve } from '../shop/dining/reservations.ts'
 import { openTable, startReservation } from '../shop/dining/seating.ts'
 import { changeTable, clearTable, closeTable, tableMap } from '../shop/dining/tables.ts'
 import { areasOf } from '../shop/places/areas.ts'
+import { withUnheard } from '../shop/printers/queue.ts'
 
 export const tableCalls: Handlers<typeof tables> = {
   'area/index/': allow('staff', (_body, shop) => areasOf(shop)),
@@ -21,8 +22,8 @@ export const tableCalls: Handlers<typeof tables> = {
   'table/open/': allow('front hall', (body, shop) => ({ order_sn: openTable(shop, body).order_sn })),
   'table/start/': allow('front hall', (body, shop) => ({ order_sn: startReservation(shop, body).order_sn })),
   'table/change/': allow('front hall', ({ id, to, order_sn }, shop) => {
-    changeTable(shop, id, to, order_sn)
-    return ''
+    const order_id = changeTable(shop, id, to, order_sn)
+    return withUnheard(shop, order_id, '换台成功')
   }),
   'table/clear/': allow('front hall', ({ id, order_sn, unserved }, shop) => {
     clearTable(shop, id, order_sn, unserved)

@@ -14,6 +14,7 @@ import { billChanged } from '../payments/bill-changed.ts'
 import { due } from '../payments/due.ts'
 import { agreeToCoupons, awaitAuthorization, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
+import { withUnheard } from '../printers/queue.ts'
 import type { StaffedShop } from '../shop.ts'
 
 interface Row extends Omit<Authorization, 'complaint'> {
@@ -128,7 +129,7 @@ export function approve(shop: StaffedShop, id: number, shown?: number) {
   if (shown !== undefined && shown !== sum) refuse(`金额已变为${yuanText(sum)}，请核对后再授权`)
   decide(shop, { ...request, sum }, authorizationStatus.approved, '')
   acts[request.type](shop, request)
-  return '已同意'
+  return request.order_id ? withUnheard(shop, request.order_id, '已同意') : '已同意'
 }
 
 /** Nobody waits for the answer: the coupons were taken off the bill. */

@@ -115,12 +115,15 @@ export function orderAt(shop: StaffedShop, table_id: number, order_sn = '') {
   return order
 }
 
-/** The guests move, and their order with all that hangs on it moves along. Of those who are still to come it names the order. */
+/** The guests move, and their order with all that hangs on it moves along. Of those who are still to come, `order_sn` names it. Tells its id. */
 export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
   const { sql } = shop
   if (!to) refuse('请选择桌台')
   const reserved = order_sn && findOrder(shop, order_sn)
-  if (reserved && reserved.stage === 'reserved') return moveReservation(shop, reserved.id, to)
+  if (reserved && reserved.stage === 'reserved') {
+    moveReservation(shop, reserved.id, to)
+    return reserved.id
+  }
   const order = orderAt(shop, from, order_sn)
   const closed = whyClosed(shop, order)
   if (closed) refuse(closed)
@@ -137,6 +140,7 @@ export function changeTable(shop: StaffedShop, from: number, to: number, order_s
   tellMove(shop, orderById(shop, order.id), findTable(shop, from).name, table.name)
   // The member who has paid may have left, and others sit down there.
   if (isPaid(shop, order.id)) closeCard(shop, order.id)
+  return order.id
 }
 
 /** Whether everything that was ordered so far is paid. */
