@@ -32,9 +32,9 @@ export interface Coupon {
   peo: number
 }
 
-/** A coupon that the signed-in person may grant. */
+/** A coupon that the signed-in person may grant, or ever could. */
 export interface CouponQuota extends Coupon {
-  /** How many of it they still have; of one without limit there is always 1 */
+  /** How many of it they still have; of one without limit there is always 1, of one that is over 0 */
   num: number
 }
 

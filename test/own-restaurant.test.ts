@@ -57,6 +57,16 @@ test('a restaurant of one’s own is set up on its pages alone, until its first 
   await enter(boss, owner, password)
 
   // What is missing says where it is added.
+  for (const [page, missing] of [
+    ['schedule/coupon/grantView', '请在“优惠券”中创建，再点开分配给员工'],
+    ['policy/policyEdit', '请先添加类别'],
+    ['policy/policyAdd', '请先添加类别'],
+    ['finance/financeHandbook', '请先点“+”添加类型'],
+  ] as const) {
+    await boss.open(`pages/${page}`)
+    await on(boss, page).see(missing)
+    await boss.goBack()
+  }
   await tap(boss, '桌台')
   await on(boss, 'reservation/table').see('请先在 设置 → 点餐区域 添加桌台')
   await on(boss, 'reservation/table').tap('返回')

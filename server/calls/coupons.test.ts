@@ -81,7 +81,7 @@ test('a coupon that comes with a recharge has left the stock, and what a colleag
   await owner.call('admin/coupons/allocation/', { id, data: { [waiter.id]: 5, [cashier.id]: 2 } })
   await waiter.call('coupons/send/', { id, user_id: 1 })
   expect((await waiter.call('admin/coupons/view/', { id })).ungrantable).toBeUndefined()
-  expect((await phone('jingli').call('admin/coupons/view/', { id })).ungrantable).toBe('您名下的这张券已发完')
+  expect((await phone('jingli').call('admin/coupons/view/', { id })).ungrantable).toBe('这张券还没有分给您')
   await owner.call('manager/account/del/', { id: waiter.id })
   expect(await left()).toBe(4)
 

@@ -60,6 +60,7 @@ test('what a form leaves open or gets wrong is refused in a sentence', async () 
     [{ ...waiter, rules: { 3000: { bonus: 5 } } }, '请选择“奖金”或“提成比例”'],
     [{ ...waiter, rules: { 3000: { bonus: 101, ratio: 1 } } }, '提成比例不能超过100%'],
     [{ ...waiter, type: ruleMeasure.guests }, '客流量和出菜数量只能设置奖金'],
+    [{ stall_id: idOf('酒水') }, '该档口还没有员工，请在员工档案的“岗位权限”中选择档口'],
     [station, '比例总和必须为100'],
     [shared({ [idOf('孙磊')]: 50, [idOf('刘大勇')]: 40 }), '比例总和必须为100'],
     [shared({ [idOf('孙磊')]: 50, [idOf('马军')]: 50 }), '有人已不在该档口，请重设分红比例'],

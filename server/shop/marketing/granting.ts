@@ -58,21 +58,21 @@ function leftFor(shop: StaffedShop, coupon: CouponRow) {
   return coupon.set_size ? coupon.remain_num : 1
 }
 
-/** What this person may hand out, and how many of it they still have. */
+/** What this person may hand out, or ever could, and how many of it they still have. */
 export const quotasOf = (shop: StaffedShop, name: string) =>
-  couponsCalled(shop, name)
-    .filter((coupon) => !isOver(coupon, shop.now()))
-    .flatMap((coupon): CouponQuota[] => {
-      const num = leftFor(shop, coupon)
-      return num === undefined ? [] : [toCoupon({ ...coupon, num })]
-    })
+  couponsCalled(shop, name).flatMap((coupon): CouponQuota[] => {
+    const num = leftFor(shop, coupon)
+    return num === undefined ? [] : [toCoupon({ ...coupon, num: isOver(coupon, shop.now()) ? 0 : num })]
+  })
 
 /** Why this person can't grant a coupon. */
 export function whyNotGranted(shop: StaffedShop, coupon: CouponRow) {
   const reason = whyOver(shop, coupon)
   if (reason) return reason
   if (!may(shop, granting(coupon))) return noRight
-  if ((leftFor(shop, coupon) ?? 0) <= 0) return hasQuotas(coupon) ? '您名下的这张券已发完' : '该优惠券已发完'
+  const left = leftFor(shop, coupon)
+  if (left === undefined) return '这张券还没有分给您'
+  if (left <= 0) return hasQuotas(coupon) ? '您名下的这张券已发完' : '该优惠券已发完'
 }
 
 /** A coupon goes from somebody's quota, or from the store's own stock, into a member's hands. */

@@ -138,6 +138,7 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
   const members = new Set(
     sql.all<{ id: number }>`select account_id as id from staff where stall_id = ${stall_id}`.map(({ id }) => id),
   )
+  if (!members.size) refuse('该档口还没有员工，请在员工档案的“岗位权限”中选择档口')
   if (given.some(([id]) => !members.has(Number(id)))) refuse('有人已不在该档口，请重设分红比例')
   if (given.reduce((sum, [, share]) => sum + share, 0) !== 100_00) refuse('比例总和必须为100')
   return Object.fromEntries(given)
