@@ -103,9 +103,7 @@ export function useCheckout(order_sn: string) {
 
   const refreshAll = orForget(async () => {
     const [asked, member] = [choice.value.waiting, order.value?.user?.id]
-    await loadOrder()
-    await loadCoupons()
-    await refreshAmounts()
+    await Promise.all([loadOrder(), loadCoupons().then(refreshAmounts)])
     const gone = asked.map((option) => ({ ...option, sub_title: '未获授权，已退回' }))
     declined.value = [...declined.value, ...gone].filter(
       ({ coupon_id }) =>
