@@ -18,6 +18,8 @@ export async function checkoutTable({
   table = 'A05',
   seller = 'shouyin',
   base = testShop() as Pick<ReturnType<typeof testShop>, 'shop' | 'phone'>,
+  /** Of guests who have reserved; the others sit down now */
+  reserved = '',
 } = {}) {
   const { shop, phone } = base
   const { sql } = shop
@@ -27,7 +29,7 @@ export async function checkoutTable({
       where name = ${name}`
   const cashier = phone(seller, store)
   const { id } = sql.get<{ id: number }>`select id from tables where store_id = ${store} and name = ${table}`!
-  const { order_sn } = await cashier.call('table/open/', { id, number: 2 })
+  const order_sn = reserved || (await cashier.call('table/open/', { id, number: 2 })).order_sn
   const order_id = sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!.id
 
   const cart = (wanted: Record<string, number>) =>

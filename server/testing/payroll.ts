@@ -31,7 +31,7 @@ export interface Meal {
   paid: boolean
   /** Whose table it was when it was paid, unless they left before */
   server?: number
-  dishes: { station: number; price: number; portions: number; returned: boolean }[]
+  dishes: { name: string; station: number; price: number; portions: number; returned: boolean }[]
 }
 
 interface Item {
@@ -41,6 +41,8 @@ interface Item {
   by: Agreement['by']
   earners: Map<number, Agreement>
   worth: number
+  /** The month whose wages it is part of */
+  month: string
 }
 
 /**
@@ -92,6 +94,9 @@ export function payroll() {
   /** A meal was paid, or a dish of it came back: everybody gets the difference. */
   function follow(meal: Meal, now: number, isNew: boolean) {
     const month = monthOf(meal.sat)
+    // Wages are paid once the first day after their month is over; whatever comes later is part of the next ones.
+    const openMonth = (month: string) =>
+      now < dayjs(month).add(1, 'month').add(1, 'day').unix() ? month : monthOf(now)
     if (isNew)
       for (const { person, agreement } of earnersOf(meal)) {
         const { of, by } = agreement
@@ -103,17 +108,18 @@ export function payroll() {
         for (const dish of dishes) {
           const item = items.find((item) => item.meal === meal && item.dish === dish)
           if (item) item.earners.set(person, agreement)
-          else items.push({ meal, dish, by, earners: new Map([[person, agreement]]), worth: 0 })
+          else
+            items.push({ meal, dish, by, earners: new Map([[person, agreement]]), worth: 0, month: openMonth(month) })
         }
       }
-    // The last evening's bills may be closed on the next day; whatever comes later finds wages that were paid.
-    const isOver = now >= dayjs.unix(meal.sat).startOf('month').add(1, 'month').add(1, 'day').unix()
     for (const items of piles.values()) {
       const before = payFor(items)
       for (const item of items) if (item.meal === meal) item.worth = worthOf(item)
       const after = payFor(items)
       for (const [person, pay] of after) {
-        const key = `${isOver ? monthOf(now) : month} ${person}`
+        const theirs = items.filter(({ earners }) => earners.has(person))
+        const changed = theirs.find((item) => item.meal === meal) ?? theirs[0]!
+        const key = `${openMonth(changed.month)} ${person}`
         wages.set(key, (wages.get(key) ?? 0) + pay - (before.get(person) ?? 0))
       }
     }

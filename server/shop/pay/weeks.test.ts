@@ -11,7 +11,7 @@ const menu = { 宫保鸡丁: 42, 蒜香拍黄瓜: 18 }
 /** `SEED=7 npm test -- pay/weeks` lives through others. */
 const seed = Number(process.env.SEED ?? 1)
 
-test('two months of a restaurant in which people move, leave and come back, and terms change: wages as on paper', async () => {
+test('two months of a restaurant in which people, stations, menu and terms change: wages as on paper', async () => {
   const base = quietMonth()
   const { shop, phone, owner, idOf, agree, comes } = base
   const { sql } = shop
@@ -23,6 +23,7 @@ test('two months of a restaurant in which people move, leave and come back, and 
     number,
     number,
   ]
+  const makes: Record<string, number> = { 宫保鸡丁: hot, 蒜香拍黄瓜: cold }
   sql.run`update dishes set stall_id = iif(name = '宫保鸡丁', ${hot}, ${cold}) where store_id = 1`
   sql.run`update dishes set stocks = 1e6`
 
@@ -36,10 +37,12 @@ test('two months of a restaurant in which people move, leave and come back, and 
   })
   const here = () => people.filter(({ id }) => jobOf(id, now.unix()))
   const tables = sql.all<{ id: number; name: string }>`
-    select id, name from tables where store_id = 1 and order_id is null and locked = 0 limit 8`
+    select id, name from tables where store_id = 1 and order_id is null and locked = 0 limit 10`
+  const kept = tables.splice(8)
   const hosts = new Map<string, number>()
   const meals: { at: Awaited<ReturnType<typeof checkoutTable>>; table: string; paper: Meal }[] = []
-  const open = () => meals.filter(({ paper }) => !paper.paid)
+  const expected = () => meals.filter(({ paper }) => paper.sat > now.unix())
+  const open = () => meals.filter(({ paper }) => paper.sat <= now.unix() && !paper.paid)
 
   /** Their open tables stay theirs. */
   function leaveTables(person: number) {
@@ -53,20 +56,44 @@ test('two months of a restaurant in which people move, leave and come back, and 
     jobs.push({ person, position, station, start: now.unix(), end: Infinity })
   }
 
+  async function order(table: string, at: (typeof meals)[number]['at'], sat = now.unix()) {
+    const ordered = Object.entries(menu).map(([name, price]) => ({ name, price, portions: 1 + random(9) }))
+    await at.order(Object.fromEntries(ordered.map(({ name, portions }) => [name, portions])))
+    const dishes = ordered.map((dish) => ({ ...dish, station: makes[dish.name]!, returned: false }))
+    meals.push({ at, table, paper: { sat, paid: false, dishes } })
+  }
+  /** Guests who had reserved sit down when they said. */
+  async function receive({ at, paper }: (typeof meals)[number]) {
+    now = dayjs.unix(paper.sat)
+    comes(now.format())
+    await owner.call('table/start/', { order_sn: at.order_sn })
+    for (const dish of paper.dishes) dish.station = makes[dish.name]!
+  }
+
   const acts = {
     async sit() {
       const free = tables.filter(({ name }) => !open().some(({ table }) => table === name))
       if (!free.length) return
       const { name: table } = pick(free)
-      const at = await checkoutTable({ base, table })
-      const ordered = Object.entries(menu).map(([name, price]) => ({ name, price, portions: 1 + random(9) }))
-      await at.order(Object.fromEntries(ordered.map(({ name, portions }) => [name, portions])))
-      const dishes = ordered.map(({ name, ...dish }) => ({
-        ...dish,
-        station: name === '宫保鸡丁' ? hot : cold,
-        returned: false,
-      }))
-      meals.push({ at, table, paper: { sat: now.unix(), paid: false, dishes } })
+      await order(table, await checkoutTable({ base, table }))
+    },
+    async reserve() {
+      const room = kept.find(({ name }) => ![...open(), ...expected()].some(({ table }) => table === name))
+      if (!room) return
+      const comes = now
+        .add(1 + random(9), 'days')
+        .startOf('day')
+        .hour(18)
+      const guests = { room_id: room.id, name: '钱女士', phone: '10000000102', people: 2 }
+      const time = { date: comes.format('YYYY-MM-DD'), time: '18:00' }
+      const { order_sn } = await owner.call('appointment/scattered/', { ...guests, ...time })
+      await order(room.name, await checkoutTable({ base, table: room.name, reserved: order_sn }), comes.unix())
+    },
+    /** What was ordered before is still made where it was; what is for another day, where it is made then. */
+    async 'change stations'() {
+      const dish = pick(Object.keys(menu))
+      makes[dish] = pick([hot, cold])
+      sql.run`update dishes set stall_id = ${makes[dish]} where name = ${dish} and store_id = 1`
     },
     async pay() {
       if (!open().length) return
@@ -170,7 +197,10 @@ test('two months of a restaurant in which people move, leave and come back, and 
 
   const end = now.add(2, 'months')
   while (now.isBefore(end)) {
-    now = now.add(30 + random(900), 'minutes')
+    const next = now.add(30 + random(900), 'minutes')
+    for (const meal of expected().sort((one, other) => one.paper.sat - other.paper.sat))
+      if (meal.paper.sat <= next.unix()) await receive(meal)
+    now = next
     comes(now.format())
     const act = pick([...names, ...often])
     await acts[act]()
