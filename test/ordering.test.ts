@@ -229,6 +229,18 @@ test.concurrent('where guests pay first, the dishes wait for their payment, and 
   await tap(phone, '返回')
   await phone.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
 
+  // One of them would like an egg, and thinks better of it.
+  await add(phone, '卤蛋')
+  await tap(phone, '提交菜单')
+  await tap(phone, '下单')
+  await phone.getByText('¥ 3.00').waitFor()
+  await closeDialog(phone)
+  await tap(phone, '返回')
+  expect(table.lines()).toHaveLength(2)
+  await dish(phone, '卤蛋').getByLabel('减少').click()
+  await phone.settle()
+  expect(table.lines()).toEqual([['红烧牛肉面', 2, 0, '']])
+
   // They are called away, and nobody has to mark what the kitchen still makes as served.
   await phone.open('pages/schedule/reservation/table')
   const tile = phone.locator('.cell', { has: phone.getByText('M02', { exact: true }) })

@@ -1,9 +1,10 @@
 import { computed, type Ref } from 'vue'
 import type { Dish } from '#contract/kitchen.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
+import { reqOrderDraft } from '#app/api/orders.ts'
 import { useStore } from '#app/store/index.ts'
 import { isOffered, setQuantity, type Cart } from '#app/utils/cart.ts'
-import { toast } from '#app/utils/toast.ts'
+import { toast, toastReply } from '#app/utils/toast.ts'
 
 const quantities = (lines: (OrderDish | OrderProduct)[]) => {
   const sums: Record<string, number> = {}
@@ -21,6 +22,18 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
   function change(dish: Dish, quantity: number) {
     setQuantity(cart.value, dish, quantity)
     keep(cart.value)
+    void withdraw()
+  }
+
+  /** Guests who think better of all that waits for its payment are asked for none of it. */
+  async function withdraw() {
+    const sent = store.sentCart(order)
+    const isEmpty = () => !Object.keys(cart.value).length
+    if (!sent || !isEmpty() || !Object.keys(store.drafted(order)).length) return
+    const reply = await reqOrderDraft({ order_sn: order, cart: sent, dishes: [] })
+    if (reply.code !== 0) return toastReply(reply)
+    if (isEmpty()) store.cleanOrderCart(order)
+    else store.setDrafted(order, {})
   }
 
   /** Finds the cart as it was left, with the stocks of the menu as it is now, and without what that no longer has. */
@@ -63,6 +76,7 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
     if (Object.keys(waiting).length) store.setDrafted(order, waiting)
     else store.cleanOrderCart(order)
     keep(left)
+    void withdraw()
     if (!payment_scheme) toast('已下单的菜已移出，不会重复下单')
   }
 
