@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -10,8 +10,10 @@ const folder = mkdtempSync(join(tmpdir(), 'update-'))
 const [app, next] = [join(folder, 'app'), join(folder, 'next')]
 let shop: RunningShop
 beforeAll(async () => {
-  const isCompressed = (file: string) => /\.(br|gz)$/.test(file)
-  cpSync('build/app', app, { recursive: true, filter: (file) => !isCompressed(file) })
+  const { mtimeMs: newest } = statSync('build/settings.json')
+  const isNeeded = (file: string) =>
+    statSync(file).isDirectory() || (statSync(file).mtimeMs === newest && !/\.(br|gz)$/.test(file))
+  cpSync('build/app', app, { recursive: true, filter: isNeeded })
   shop = await startShop({ app })
 })
 afterAll(async () => {

@@ -28,24 +28,26 @@ export async function mayRestart() {
   return true
 }
 
-/** Fetches what the page in front can't do without. Nothing once the user has left, or stays without it. */
-export async function fetchPart<Part>(fetch: () => Promise<Part>) {
-  const page = top.value
+/** Fetches what a page needs. Nothing once it isn't wanted any more, or where the user goes on without it. */
+export async function fetchPart<Part>(fetch: () => Promise<Part>, isWanted: () => boolean) {
   const part = await fetch().catch(() => undefined)
-  if (page !== top.value) return undefined
+  if (!isWanted()) return undefined
   if (!part && (await mayRestart())) location.reload()
   return part
 }
 
 let awaited: typeof top.value
 
-/** The same for what is to cover the page; nothing for a second tap meanwhile: `fetchCover(() => import('./open.ts'))`. */
+/**
+ * The same for what is to cover the page: nothing once the user has left it, and for a second tap meanwhile.
+ * `const scanner = await fetchCover(() => import('./scanner/open.ts'))`
+ */
 export async function fetchCover<Cover>(fetch: () => Promise<Cover>) {
   const page = top.value
   if (page && awaited === page) return undefined
   awaited = page
   try {
-    return await fetchPart(fetch)
+    return await fetchPart(fetch, () => page === top.value)
   } finally {
     if (awaited === page) awaited = undefined
   }
