@@ -2,40 +2,7 @@ import { expect, test } from 'vitest'
 import { pay, personOf } from '../db/seed/persona.ts'
 import { findOrder } from '../shop/orders/orders.ts'
 import { addPayment } from '../shop/payments/ledger.ts'
-import { testShop } from '../testing.ts'
-
-type Wanted = Record<string, number | { num: number; is_wait?: 1; price?: number; remark?: string[] }>
-
-/** An order at a free table, and two waiters who serve it. */
-async function newOrder(store = 1, table = 'A05', waiters = ['fuwuyuan', 'huangli']) {
-  const { shop, phone } = testShop()
-  shop.sql.run`update dishes set limited = 1`
-  const [one, two] = waiters.map((name) => phone(name, store))
-  const dishes = new Map(
-    shop.sql.all<{ id: number; name: string }>`select id, name from dishes where store_id = ${store}`.map(
-      ({ id, name }) => [name, id],
-    ),
-  )
-  const left = (name: string) =>
-    shop.sql.get<{ stocks: number }>`select stocks from dishes where id = ${dishes.get(name)!}`!.stocks
-  const cart = (wanted: Wanted) =>
-    Object.entries(wanted).map(([name, line]) => ({
-      id: dishes.get(name)!,
-      ...(typeof line === 'number' ? { num: line } : line),
-    }))
-  const { id } = shop.sql.get<{ id: number }>`select id from tables where name = ${table}`!
-  const { order_sn } = await one!.call('table/open/', { id, number: 2 })
-  const order_id = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${order_sn}`!.id
-  const place = (wanted: Wanted, phone = one!) => phone.ask('order/order/', { order_sn, dishes: cart(wanted) })
-  const view = () => one!.call('order/view/', { order_sn })
-  /** Names with their status and what they cost. */
-  const lines = async () =>
-    Object.fromEntries(
-      (await view()).dishes.map((line) => [line.dishes_name, [line.dishes_status, line.dishes_all_unit_price]]),
-    )
-  const line = async (name: string) => (await view()).dishes.find(({ dishes_name }) => dishes_name === name)!.id
-  return { shop, phone, one: one!, two: two!, order_sn, order_id, id, left, cart, place, view, lines, line }
-}
+import { newOrder, type Wanted } from '../testing/order.ts'
 
 test('what two phones order adds up, at the prices of the menu, and leaves the stock', async () => {
   const { one, two, order_sn, cart, place, view, lines, left } = await newOrder()
@@ -116,74 +83,6 @@ test('dishes wait for their call, are urged by kind, and are served one by one',
   expect(await one.call('order/make/', { order_sn })).toBe('已叫起1道菜')
   expect(await one.call('order/wait/', { order_sn })).toBe('1道菜已设为等叫')
   expect(await lines()).toMatchObject({ 宫保鸡丁: [6, 42], 口水鸡: [3, 36], 五常米饭: [7, 3] })
-})
-
-test('returned and exchanged dishes are final and cost nothing; a gift stays free', async () => {
-  const { shop, one, place, lines, line, left, view } = await newOrder()
-  await place({ 宫保鸡丁: 1, 回锅肉: 1, 麻婆豆腐: 1, 口水鸡: 1 })
-  const before = left('宫保鸡丁')
-  await one.call('order/status/', { id: await line('回锅肉'), status: 2 })
-  expect(await one.call('order/back/', { id: await line('宫保鸡丁'), remark: '延时' })).toBe('退菜成功')
-  await one.call('order/change/', { id: await line('回锅肉'), remark: '口味问题' })
-  await one.call('order/gift/', { id: await line('麻婆豆腐'), remark: '', type: 0 })
-  await one.call('order/status/', { id: await line('麻婆豆腐'), status: 3 })
-  expect(await lines()).toEqual({ 宫保鸡丁: [5, 0], 回锅肉: [8, 0], 麻婆豆腐: [3, 0], 口水鸡: [0, 36] })
-  expect((await view()).amount).toBe(36)
-  // Nobody had begun to cook it.
-  expect(left('宫保鸡丁')).toBe(before + 1)
-
-  const id = await line('宫保鸡丁')
-  const refused = { code: 1, data: '宫保鸡丁已退换，不能再修改' }
-  expect(await one.ask('order/status/', { id, status: 3 })).toEqual(refused)
-  expect(await one.ask('order/gift/', { id })).toEqual(refused)
-  expect(await one.ask('order/back/', { id: 0 })).toEqual({ code: 1, data: '请选择菜品' })
-  const log = shop.sql.all`select kind, remark, employee_id from abnormal_lines where line_id >= ${id} order by id`
-  expect(log.map((row) => Object.values(row as object))).toEqual([
-    [5, '延时', one.id],
-    [8, '口味问题', one.id],
-    [9, '', one.id],
-  ])
-})
-
-test('a dish that is made again, and given away as an apology, is still to come', async () => {
-  const { phone, one, order_sn, place, lines, line } = await newOrder()
-  await place({ 宫保鸡丁: 1 })
-  const id = await line('宫保鸡丁')
-  for (const status of [3, 2] as const) await one.call('order/status/', { id, status })
-  await one.call('order/gift/', { id, remark: '太咸' })
-  const manager = phone('jingli')
-  const [request] = (await manager.call('manager/authorization/index/', {})).data
-  await manager.call('manager/authorization/approve/', { id: request!.id })
-  expect(await lines()).toEqual({ 宫保鸡丁: [2, 0] })
-  expect(await one.call('orderdishes/handle/', { order_sn, type: 0, status: 2 })).toBe('已催1道菜')
-})
-
-test.for([
-  ['after eating', 1, 'A05', 'fuwuyuan', 'jingli', ['宫保鸡丁', '回锅肉', '麻婆豆腐']],
-  ['first', 2, 'M01', 'lianghong', 'laoban', ['红烧牛肉面', '担担面', '麻辣小面']],
-] as const)('where guests pay %s, a paid dish leaves the bill only with a manager', async (given) => {
-  const [, store, table, user, head, [back, change, gift]] = given
-  const { shop, phone, one, order_sn, order_id, cart, lines, line, view } = await newOrder(store, table, [user])
-  const path = store === 1 ? 'order/order/' : 'order/draft/'
-  await one.call(path, { order_sn, dishes: cart({ [back]: 1, [change]: 1, [gift]: 1 }) })
-  pay(personOf(shop, user, store), order_id)
-  const [before, { pay_amount }] = [await lines(), await view()]
-
-  expect(await one.call('order/back/', { id: await line(back), remark: '延时' })).toContain('已提交退菜申请')
-  expect(await one.call('order/change/', { id: await line(change) })).toContain('已提交换菜申请')
-  expect(await one.call('order/gift/', { id: await line(gift) })).toContain('已提交赠菜申请')
-  expect(await one.ask('order/back/', { id: await line(gift) })).toEqual({
-    code: 1,
-    data: '已提交过授权申请，请等待审批',
-  })
-  expect([await lines(), (await view()).pay_amount]).toEqual([before, pay_amount])
-
-  const manager = phone(head, store)
-  const { data: requests } = await manager.call('manager/authorization/index/', {})
-  expect(requests.map(({ complaint }) => complaint)).toEqual(['赠菜', '换菜', '退菜'])
-  for (const { id } of requests) await manager.call('manager/authorization/approve/', { id })
-  expect(await lines()).toEqual({ [back]: [4, 0], [change]: [8, 0], [gift]: [9, 0] })
-  expect((await view()).pay_amount).toBe(0)
 })
 
 test('where guests pay first, dishes wait as drafts and are placed once paid', async () => {

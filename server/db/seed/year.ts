@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { approve } from '../../shop/authorizations/deciding.ts'
 import { owedBy, putOnAccount } from '../../shop/books/credit.ts'
 import { complain } from '../../shop/dining/complaints.ts'
 import { draftLines } from '../../shop/orders/drafts.ts'
@@ -25,6 +26,8 @@ interface House {
   waiters: string[]
   /** Who fills up what is short */
   buyer: string
+  /** Who agrees to dear gifts */
+  manager: string
   /** Parties on an ordinary day, and how long they stay after eating */
   parties: number
   stay: number
@@ -60,11 +63,13 @@ function chance(seed: number) {
 /** The year that both stores have lived through: every order opened, cooked, paid and cleared. */
 export function seedYear(shop: Shop, { restaurant, noodleBar }: Demo) {
   const waiters = ['fuwuyuan', 'huangli', 'heting', 'luojia']
-  live(shop, { store: restaurant, waiters, buyer: 'chushizhang', parties: 25, stay: 25, regulars: 0.15 })
-  live(shop, { store: noodleBar, waiters: ['lianghong'], buyer: 'laoban', parties: 14, stay: 0, regulars: 0 })
+  const heads = { buyer: 'chushizhang', manager: 'jingli' }
+  live(shop, { store: restaurant, waiters, ...heads, parties: 25, stay: 25, regulars: 0.15 })
+  const owner = { buyer: 'laoban', manager: 'laoban' }
+  live(shop, { store: noodleBar, waiters: ['lianghong'], ...owner, parties: 14, stay: 0, regulars: 0 })
 }
 
-function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: House) {
+function live(shop: Shop, { store, waiters, buyer, manager, parties, stay, regulars }: House) {
   const { sql } = shop
   const random = chance(store)
   let clock = 0
@@ -73,6 +78,7 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
   const now = () => clock
   const people = waiters.map((name) => personOf(shop, name, store, now))
   const stock = personOf(shop, buyer, store, now)
+  const head = personOf(shop, manager, store, now)
   const tables = sql.all<{ id: number; people: number }>`
     select id, people from tables
     where store_id = ${store} and order_id is null and locked = 0 and compartment = 0`
@@ -95,6 +101,7 @@ function live(shop: Shop, { store, waiters, buyer, parties, stay, regulars }: Ho
         random,
         wait,
         stay,
+        manager: head,
         member: random() < regulars ? memberThen(shop, time, random) : undefined,
         // Now and then, in the last two months, somebody who pays later
         customer: ago < 60 && ++served % 40 === 0 ? onAccount[(served / 40) % onAccount.length]?.id : undefined,
@@ -152,13 +159,14 @@ interface Evening {
   random: () => number
   wait: (minutes: number) => void
   stay: number
+  manager: StaffedShop
   member?: number
   /** On whose account they eat */
   customer?: number
 }
 
 function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted[], evening: Evening) {
-  const { random, wait, stay, member, customer } = evening
+  const { random, wait, stay, manager, member, customer } = evening
   const order = openTable(waiter, { id: table, number: guests })
   wait(5)
   const payFirst = order.payment_scheme === paymentScheme.first
@@ -169,7 +177,7 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
     const luck = payFirst ? 1 : random()
     if (luck < 0.008 && lines.length > 1)
       complain(waiter, line, lineStatus.returned, luck < 0.004 ? '延时' : '口味问题')
-    else if (luck < 0.016) complain(waiter, line, lineStatus.gift, '延时')
+    else if (luck < 0.016) giveAway(waiter, line, manager)
     else setLineStatus(waiter, line, 3)
   }
   wait(stay + guests * 5 + random() * 20)
@@ -178,6 +186,12 @@ function dine(waiter: StaffedShop, table: number, guests: number, wanted: Wanted
   else if (!payFirst) pay(waiter, order.id)
   wait(5)
   clearTable(waiter, table)
+}
+
+function giveAway(waiter: StaffedShop, line: number, manager: StaffedShop) {
+  complain(waiter, line, lineStatus.gift, '延时')
+  const asked = waiter.sql.get<{ id: number }>`select id from authorizations where line_id = ${line}`
+  if (asked) approve(manager, asked.id)
 }
 
 /** Somebody who was a member already; some come more often than others. */

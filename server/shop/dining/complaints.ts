@@ -1,4 +1,6 @@
 import { authorizationType, lineStatus, paymentScheme, type LineStatus } from '#contract/codes.ts'
+import { toYuan } from '../money.ts'
+import { holdersOf, may } from '../people/access.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
 import { due, dueForCertain } from '../payments/due.ts'
@@ -21,14 +23,15 @@ export const complaintNames: Record<Complaint, string> = { [returned]: '退菜',
 
 /**
  * Takes a dish off the bill at once, or asks a manager: where the guest has paid for it, and where it stood on the table,
- * since what is paid in cash then would go unseen. Tells the waiter which.
+ * since what is paid in cash then would go unseen. For the same reason, gifts that come to much are asked about before they are
+ * served. Tells the waiter which.
  */
 export function complain(shop: StaffedShop, id: number, complaint: Complaint, remark: string) {
   const line = findLine(shop, id)
   const name = complaintNames[complaint]
   ensureUnlocked(shop, { id: line.order_id })
   if (line.draft && complaint === exchanged) refuse(`${line.name}还未付款，请直接退菜`)
-  const reason = whyAsked(shop, line)
+  const reason = whyAsked(shop, line, complaint)
   if (line.draft && complaint === returned) {
     withdrawDraft(shop, line)
     billChanged(shop, line.order_id, { gone: id })
@@ -37,7 +40,7 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
     const sum = wouldReturn(shop, line, complaint)
     const details = { complaint }
     requestAuthorization(shop, { type: authorizationType.dishReturn, order_id, line_id: id, sum, remark, details })
-    return `该菜品${reason}，已提交${name}申请，请等待授权`
+    return `${reason}，已提交${name}申请，请等待授权`
   } else {
     takeOff(shop, line, complaint, remark)
   }
@@ -45,10 +48,20 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
 }
 
 /** Why a manager is asked; nothing where a waiter may decide. */
-function whyAsked(shop: StaffedShop, line: Line) {
-  if (line.draft) return '还未付款'
-  if (isPaid(shop, line)) return '已付款'
-  return line.served_time && line.amount ? '已上菜' : ''
+function whyAsked(shop: StaffedShop, line: Line, complaint: Complaint) {
+  if (line.draft) return '该菜品还未付款'
+  if (isPaid(shop, line)) return '该菜品已付款'
+  if (line.served_time && line.amount) return '该菜品已上菜'
+  if (complaint !== gift || may(shop, 'authorizations')) return ''
+  const { consent_sum, given } = shop.sql.get<{ consent_sum: number; given: number }>`
+    select consent_sum, (
+      -- What a manager gave, or agreed to, is no waiter's.
+      select coalesce(round(sum(price * quantity)), 0)
+      from order_lines join abnormal_lines on line_id = order_lines.id
+      where order_id = ${line.order_id} and gift and not ended and approver_id is null
+        and abnormal_lines.employee_id not in (${holdersOf(shop, 'authorizations')})) as given
+    from stores where id = ${shop.staff.store_id}`!
+  return given + line.amount > consent_sum ? `该桌赠菜超过${toYuan(consent_sum)}元` : ''
 }
 
 /** A manager has agreed that a dish leaves the bill, and what was paid for it goes back. */
