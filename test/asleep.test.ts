@@ -27,6 +27,11 @@ const table = (phone: Phone, name: string) => front(phone, 'table').getByRole('g
 const add = (phone: Phone, dish: string) =>
   front(phone, 'ordering/index').getByRole('group', { name: dish, exact: true }).getByLabel('增加').click()
 const sees = (phone: Phone, text: string) => front(phone).getByText(text, { exact: true }).first().waitFor()
+async function scan(phone: Phone, code: string) {
+  await front(phone).getByText('扫一扫').click()
+  await phone.getByLabel('编码').fill(code)
+  await tap(phone, '确定')
+}
 
 async function whileAsleep(phone: Phone, work: () => Promise<unknown>) {
   await phone.context().setOffline(true)
@@ -66,9 +71,7 @@ test('a phone that slept while a colleague moved, collected and cleared knows wh
   await whileAsleep(till, () =>
     whileAsleep(menu, async () => {
       await colleague.open(`pages/schedule/checkout/index?order_sn=${order_sn}`)
-      await front(colleague).getByText('扫一扫').click()
-      await colleague.getByLabel('编码').fill(customer.pays)
-      await tap(colleague, '确定')
+      await scan(colleague, customer.pays)
       await tap(colleague, '确认结账')
       await colleague.waitForURL(map)
       await table(colleague, 'A09').getByRole('button', { name: '清台' }).click()
@@ -87,4 +90,24 @@ test('a phone that slept while a colleague moved, collected and cleared knows wh
   await tap(menu, '+ 继续加菜')
   // Nothing of what was chosen for those who have left
   await menu.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
+})
+
+test('whoever scanned a payment finds it again on a page that was loaded anew, and nobody else is asked to wait', async () => {
+  const page = `pages/schedule/checkout/index?order_sn=${dine('A08')}`
+  const [till, colleague] = await Promise.all([shop.phone({ user: 'shouyin' }), shop.phone({ user: 'jingli' })])
+  await till.open(page)
+  await scan(till, customer.waits)
+  await told(till, '等待用户确认付款中')
+  await till.reload()
+  await sees(till, '查询付款状态')
+  await colleague.open(page)
+  await sees(colleague, '¥88.00')
+  for (const phone of [till, colleague]) expect(await phone.getByText('等待用户确认付款中').isVisible()).toBe(false)
+  expect(await colleague.getByText('查询付款状态').isVisible()).toBe(false)
+
+  const { now } = shop.shop
+  shop.shop.now = () => now() + 10
+  await tap(till, '查询付款状态')
+  await told(till, '收款成功')
+  await sees(till, '已收齐')
 })

@@ -35,8 +35,9 @@ interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
 /**
  * Saves once, however often the button is tapped, tells the outcome, and closes the page or sheet:
  * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
- * A page that draws nothing of `saving` gets the loading mark where the answer takes its time. The work may check first, and send nothing by returning nothing. What it asks before, `ask` does. What a tap is about goes
- * to both: `useSave((id: number) => reqDelRule({ id }), { ask: … })`, and `@click="save(rule.id)"`.
+ * A page that draws nothing of `saving` gets the loading mark where the answer takes its time. The work may check first, and
+ * send nothing by returning nothing. What it asks before, `ask` does. What a tap is about goes to both:
+ * `useSave((id: number) => reqDelRule({ id }), { ask: … })`, and `@click="save(rule.id)"`.
  */
 export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
   work: (...wanted: Wanted) => Promise<ApiReply<Data> | void> | void,
