@@ -25,6 +25,7 @@ interface OrderLine {
   all_vip_price: number
   /** What one portion is: 份, or 斤 of what is weighed */
   unit: string
+  /** With the table that it is for, and what a manager has said who was asked to take it off the bill */
   remark: string
   /** 1 placed as soon as it is paid */
   draft: number

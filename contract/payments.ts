@@ -11,8 +11,8 @@ export interface PayableSummary {
   dishes: BilledDish[]
   /** Due at member prices; the sum that the balance pays */
   balance: number
-  /** The held coupons that it has, what they take off each of the two, and whether they wait for a manager */
-  coupons: { ids: number[]; qrcode: number; balance: number; wait: boolean }
+  /** The held coupons that it has, what they take off each of the two, and whether they wait for a manager, or why one refused the last */
+  coupons: { ids: number[]; qrcode: number; balance: number; wait: boolean; declined: string }
   /** What `qrcode` would be without discounts */
   original: number
   user_balance: number
@@ -28,6 +28,8 @@ export interface BillSums {
   paid: { sum: number; own: number }
   /** Paid ahead beyond the price: it goes back once the order is closed. */
   excess: number
+  /** Why a manager refused the coupons that were last asked for; else empty */
+  declined: string
   /** The payment that whoever asks has scanned, as long as it waits for its guest; else empty */
   pay_no: string
 }

@@ -1,12 +1,13 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pay, personOf } from '../server/db/seed/persona.ts'
+import { authorizationPage, reject } from '../server/shop/authorizations/deciding.ts'
 import { openTable, startReservation } from '../server/shop/dining/seating.ts'
 import { reserve } from '../server/shop/dining/reservations.ts'
 import { balanceOf, enter } from '../server/shop/members/balance.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { orderById } from '../server/shop/orders/orders.ts'
-import { agreeToCoupons, chooseCoupons } from '../server/shop/payments/order-coupons.ts'
+import { agreeToCoupons, chooseCoupons, orderCoupons } from '../server/shop/payments/order-coupons.ts'
 import { addPayment } from '../server/shop/payments/ledger.ts'
 import { setMember } from '../server/shop/payments/order-member.ts'
 import type { StaffedShop } from '../server/shop/shop.ts'
@@ -233,5 +234,29 @@ test('no other member is charged than the one who was shown', async () => {
   await phone.getByRole('button', { name: '确认付款 ¥' }).click()
   await told(phone, '会员已更换，请核对后重试')
   expect(await phone.getByText('付款方式：会员余额').count()).toBe(0)
+  expect(phone.errors).toEqual([])
+})
+
+test('whoever collects reads why a coupon went back: a manager said no, or a colleague took it off', async () => {
+  const { colleague, order } = seat('A12', { 宫保鸡丁: 6 })
+  shop.shop.sql.run`update stores set consent_sum = 0`
+  setMember(colleague, order, 1)
+  const bill = () => orderById(colleague, order.id)
+  const { id } = orderCoupons(colleague, bill()).usable.find(({ coupon_type }) => coupon_type === 0)!
+  const phone = await shop.phone({ user: 'shouyin' })
+  const goesBack = async (how: () => void, words: string) => {
+    chooseCoupons(colleague, bill(), [id])
+    await phone.open(`pages/schedule/checkout/index?order_sn=${order.order_sn}`)
+    const refresh = phone.getByRole('button', { name: '刷新' })
+    await refresh.waitFor()
+    how()
+    await refresh.click()
+    await phone.getByText(words).waitFor()
+  }
+  await goesBack(() => chooseCoupons(colleague, bill(), []), '已撤下')
+  const manager = personOf(shop.shop, 'dianzhang', 1)
+  const waiting = () => authorizationPage(manager, '', { page: 1, pagesize: 1, nopage: false }).data[0]!
+  await goesBack(() => reject(manager, waiting().id, '该券只用于生日当天'), '未获授权：该券只用于生日当天')
+  await look(phone, 'declined')
   expect(phone.errors).toEqual([])
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { seedRequests } from '../db/seed/requests.ts'
+import { checkoutTable } from '../testing/checkout.ts'
 import { testShop } from '../testing.ts'
 
 function shopWithRequests() {
@@ -59,4 +60,25 @@ test('who may only answer requests for discounts sees and answers only those', a
   expect(await ask('manager/authorization/approve/', { id })).toMatchObject({ code: 1 })
   await call('manager/authorization/approve/', { id: rows[0]!.id })
   expect(await phone('fuwuyuan').ask('manager/authorization/index/', {})).toMatchObject({ code: 1 })
+})
+
+test('who asked reads beside the dish what a manager has said last, until one agrees', async () => {
+  const { phone, cashier, order, view } = await checkoutTable()
+  const manager = phone('jingli')
+  await order({ 宫保鸡丁: 1 })
+  const remark = async () => (await view()).dishes[0]!.remark
+  const { id } = (await view()).dishes[0]!
+  await cashier.call('order/status/', { id, status: 3 })
+  const answer = async (path: 'approve' | 'reject', remark = '') => {
+    const [request] = (await manager.call('manager/authorization/index/', {})).data
+    await manager.call(`manager/authorization/${path}/`, { id: request!.id, remark })
+  }
+  await cashier.call('order/back/', { id, remark: '太咸' })
+  expect(await remark()).toBe('退菜待授权')
+  await answer('reject', '请送一份水果，不退')
+  expect(await remark()).toBe('退菜未同意：请送一份水果，不退')
+  await cashier.call('order/gift/', { id, remark: '太咸' })
+  expect(await remark()).toBe('赠菜待授权')
+  await answer('approve')
+  expect(await remark()).toBe('')
 })

@@ -16,6 +16,7 @@ import {
   orderCoupons,
   toOption,
   useCoupon,
+  whyDeclined,
 } from '../shop/payments/order-coupons.ts'
 import { attachMember, orderMember } from '../shop/payments/order-member.ts'
 import { paymentStatus, paymentType } from '#contract/codes.ts'
@@ -57,7 +58,13 @@ export const paymentCalls: Handlers<typeof payments> = {
     const order = findOrder(shop, order_sn)
     const bill = askedFor(shop, order, toPayType(pay_type))
     const paid = { sum: toYuan(bill.received), own: toYuan(collectedByMe(shop, order.id)) }
-    return { payable: toYuan(bill.due), paid, excess: toYuan(bill.excess), pay_no: awaitedByMe(shop, order.id) }
+    return {
+      payable: toYuan(bill.due),
+      paid,
+      excess: toYuan(bill.excess),
+      declined: whyDeclined(shop, order.id),
+      pay_no: awaitedByMe(shop, order.id),
+    }
   }),
   '/v2/order/usecoupons/': allow('front hall', ({ order_sn, coupons }, shop) => {
     chooseCoupons(shop, findUnlocked(shop, order_sn), coupons)
@@ -126,6 +133,7 @@ export const paymentCalls: Handlers<typeof payments> = {
         qrcode: toYuan(takenOffByCoupons(bill)),
         balance: toYuan(takenOffByCoupons(forBalance)),
         wait: awaitAuthorization(bill),
+        declined: whyDeclined(shop, id),
       },
       original: toYuan(Math.max(undiscounted(bill), bill.due)),
       user_balance: user?.balance ?? 0,

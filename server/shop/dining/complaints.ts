@@ -1,4 +1,4 @@
-import { authorizationType, lineStatus, paymentScheme, type LineStatus } from '#contract/codes.ts'
+import { authorizationStatus, authorizationType, lineStatus, paymentScheme, type LineStatus } from '#contract/codes.ts'
 import { toYuan } from '../money.ts'
 import { holdersOf, may } from '../people/access.ts'
 import { refuse } from '../refusal.ts'
@@ -62,6 +62,21 @@ function whyAsked(shop: StaffedShop, line: Line, complaint: Complaint) {
         and abnormal_lines.employee_id not in (${holdersOf(shop, 'authorizations')})) as given
     from stores where id = ${shop.staff.store_id}`!
   return given + line.amount > consent_sum ? `该桌赠菜超过${toYuan(consent_sum)}元` : ''
+}
+
+/** What managers have said of an order's dishes since they were last asked, by their lines; nothing where they agreed. */
+export function answersOf({ sql }: StaffedShop, order_id: number) {
+  const requests = sql.all<{ line_id: number; status: number; reply: string; complaint: Complaint }>`
+    select line_id, authorizations.status, reply, coalesce(details ->> 'complaint', ${returned}) as complaint
+    from authorizations join order_lines on order_lines.id = line_id
+    where authorizations.order_id = ${order_id} and not ended order by authorizations.id`
+  return new Map(
+    requests.map(({ line_id, status, reply, complaint }) => {
+      const { waiting, rejected } = authorizationStatus
+      const answer = status === waiting ? '待授权' : status === rejected ? `未同意：${reply}` : ''
+      return [line_id, answer && `${complaintNames[complaint]}${answer}`]
+    }),
+  )
 }
 
 /** A manager has agreed that a dish leaves the bill, and what was paid for it goes back. */

@@ -7,6 +7,7 @@ import { unheard } from '../printers/queue.ts'
 import type { StaffedShop } from '../shop.ts'
 import { whyClosed } from '../orders/lines.ts'
 import { type OrderRow } from '../orders/orders.ts'
+import { answersOf } from './complaints.ts'
 import { statusOf } from './tables.ts'
 
 interface LineRow {
@@ -146,7 +147,11 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
     select accounts.name as employee_name, store_name from accounts, stores
     where accounts.id = ${order.employee_id} and stores.id = ${order.store_id}`!
   const { order_sn, type, people, start_time, create_time, desc, remark, payment_scheme } = order
-  const lines = linesOf(shop, order.id)
+  const answers = answersOf(shop, order.id)
+  const lines = linesOf(shop, order.id).map((line) => ({
+    ...line,
+    remark: [line.remark, answers.get(line.id)].filter(Boolean).join(' '),
+  }))
   return {
     order_sn,
     type,

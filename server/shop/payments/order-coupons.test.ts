@@ -85,9 +85,11 @@ test('a coupon that is worth much waits for a manager', async () => {
   expect(others).toEqual([])
   await manager.call('manager/authorization/reject/', { id: declined!.id, remark: '活动已结束' })
   expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([{ type: '1' }])
+  const why = async () => (await cashier.call('/v2/order/payable/', { order_sn, pay_type: 2 })).declined
+  expect(await why()).toBe('活动已结束')
 
   await use('宴会满1000减150')
-  expect(await payable()).toBe(1008)
+  expect([await payable(), await why()]).toEqual([1008, ''])
   expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([
     { type: '1', limiting: 2 },
     { type: '4', requires_auth: true, authorized: '0', discount_sum: 150 },

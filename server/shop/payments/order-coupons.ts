@@ -155,6 +155,16 @@ export function declineCoupons({ sql }: Shop, order_id: number) {
   sql.run`update discounts set refused = 1 where order_id = ${order_id} and type = ${discountType.coupon}`
 }
 
+/** Why a manager refused the coupons that were last asked for, as long as their member is the order's. */
+export function whyDeclined({ sql }: Shop, order_id: number) {
+  const request = sql.get<{ status: number; reply: string }>`
+    select status, reply from authorizations
+    where order_id = ${order_id} and type = ${authorizationType.discount}
+      and create_time >= (select create_time from discounts where order_id = ${order_id} and type = ${discountType.memberPrices})
+    order by id desc limit 1`
+  return request?.status === authorizationStatus.rejected ? request.reply : ''
+}
+
 /** The bill is closed: whoever asked for its coupons needs no answer any more. */
 export const endAuthorization = ({ sql, now }: Shop, order_id: number) =>
   sql.run`

@@ -37,7 +37,7 @@ export function useCheckout(order_sn: string) {
   const settled = computed(() => paid.value > 0 && payable.value === 0)
   const options = shallowRef<CheckoutDiscount[]>([])
   const coupons = shallowRef(noCoupons)
-  /** Coupons that waited for a manager and went back to their member: whoever collects has to know why it costs more. */
+  /** Coupons that waited for a manager and went back to their member, and why: whoever collects has to know why it costs more. */
   const declined = shallowRef<CheckoutDiscount[]>([])
   const choice = computed(() => {
     const chosen = chooseDiscounts(options.value, coupons.value, paymentType.value)
@@ -104,7 +104,9 @@ export function useCheckout(order_sn: string) {
   const refreshAll = orForget(async () => {
     const [asked, member] = [choice.value.waiting, order.value?.user?.id]
     await Promise.all([loadOrder(), loadCoupons().then(refreshAmounts)])
-    const gone = asked.map((option) => ({ ...option, sub_title: '未获授权，已退回' }))
+    const reason = sums.value?.declined
+    // Else a colleague has taken them off.
+    const gone = asked.map((option) => ({ ...option, sub_title: reason ? `未获授权：${reason}` : '已撤下' }))
     declined.value = [...declined.value, ...gone].filter(
       ({ coupon_id }) =>
         member === order.value?.user?.id && options.value.every((option) => option.coupon_id !== coupon_id),
