@@ -27,14 +27,20 @@ test('the owner writes a document of the house rules, a waiter reads it', async 
   await tap(owner, '确定')
   await owner.getByText('红色马甲').waitFor()
 
-  // More is pasted than a paragraph takes.
+  // More is pasted than a paragraph takes, and then all of it is replaced.
   await owner.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await owner.evaluate(() => navigator.clipboard.writeText('客'.repeat(441)))
   await owner.getByRole('button', { name: '操作' }).first().click()
   await owner.getByText('添加内容', { exact: true }).filter({ visible: true }).last().click()
-  await owner.getByLabel('内容:').press('ControlOrMeta+V')
-  await told(owner, '最多200个字，后面的241个字没有粘贴')
-  expect(await owner.getByLabel('内容:').inputValue()).toHaveLength(200)
+  for (const [letter, lost] of [
+    ['客', 241],
+    ['人', 242],
+  ] as const) {
+    await owner.evaluate((text) => navigator.clipboard.writeText(text), letter.repeat(200 + lost))
+    await owner.getByLabel('内容:').press('ControlOrMeta+A')
+    await owner.getByLabel('内容:').press('ControlOrMeta+V')
+    await told(owner, `最多200个字，后面的${lost}个字没有粘贴`)
+    expect(await owner.getByLabel('内容:').inputValue()).toBe(letter.repeat(200))
+  }
   await owner.goBack()
   await owner.getByRole('button', { name: '操作' }).first().click()
   await owner.getByText('删除', { exact: true }).filter({ visible: true }).last().click()

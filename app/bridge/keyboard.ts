@@ -29,21 +29,24 @@ function decide(event: Event) {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-/** A field with a limit drops what is pasted beyond it, without a word: this finds out how much, and tells. */
+/**
+ * A field with a limit drops what is pasted beyond it, without a word: this finds out how much, and tells. The keyboards of
+ * phones paste, too, and then say only that text comes.
+ */
 export function watchPastes(tell: (message: string) => void) {
   const isText = (field: unknown): field is HTMLInputElement | HTMLTextAreaElement =>
     field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && field.type === 'text')
   const lengthOf = (text: string) => [...text].length
-  addEventListener('paste', ({ target: field, clipboardData }) => {
-    if (!isText(field) || field.matches(numeric) || field.readOnly) return
-    const copied = clipboardData?.getData('text').replaceAll('\r\n', '\n') ?? ''
-    const pasted = field instanceof HTMLTextAreaElement ? copied : copied.replaceAll('\n', '')
-    const [before, after] = [field.value.slice(0, field.selectionStart!), field.value.slice(field.selectionEnd!)]
+  addEventListener('beforeinput', ({ target: field, data, isComposing }) => {
+    if (!isText(field) || field.matches(numeric) || !data || lengthOf(data) < 2 || isComposing) return
+    // A full field would keep what is to be replaced.
+    if (field.selectionStart !== field.selectionEnd) document.execCommand('delete')
+    const pasted = data.replace(/\r?\n/g, field instanceof HTMLTextAreaElement ? '\n' : ' ')
+    const { selectionStart: start, value: before } = field
     setTimeout(() => {
-      const taken = pasted.slice(0, Math.max(field.value.length - before.length - after.length, 0))
-      const isCut = taken.length < pasted.length && field.value === before + taken + after
+      const taken = field.value.slice(start!, start! + field.value.length - before.length)
       const lost = lengthOf(pasted) - lengthOf(taken)
-      if (isCut) tell(`最多${lengthOf(field.value)}个字，后面的${lost}个字没有粘贴`)
+      if (lost > 0 && pasted.startsWith(taken)) tell(`最多${lengthOf(field.value)}个字，后面的${lost}个字没有粘贴`)
     })
   })
 }

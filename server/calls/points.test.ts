@@ -23,6 +23,9 @@ test('points are given by rules, shared with a superior, and add up everywhere',
   for (const wrong of [5, 0, -6]) await expect(deduct(wrong)).rejects.toThrow('请填2到5分')
   await expect(deduct(-3, manager.id)).rejects.toThrow('不能给自己评分')
   await deduct(-2.5)
+  await expect(manager.call('manager/pointscategory/del/', { id: category_id })).rejects.toThrow(
+    '该类别下还有1条制度（迟到30分钟以内），不能删除',
+  )
   await manager.call('manager/pointsrules/del/', { id: rule!.id })
 
   const mine = await waiter.call('points/person/', { employee_id: waiter.id, advanced: '0' })

@@ -8,9 +8,8 @@ export function nameFrom(typed: string, what: string, most = 20) {
   return name
 }
 
+const brief = ({ name }: { name: string }) => (name.length > 20 ? `${name.slice(0, 20)}…` : name)
+
 /** What is in the way, so that whoever reads it finds it: "拍黄瓜、可乐、凉茶等". */
 export const firstFew = (held: { name: string }[]) =>
-  held
-    .slice(0, 3)
-    .map(({ name }) => name)
-    .join('、') + (held.length > 3 ? '等' : '')
+  held.slice(0, 3).map(brief).join('、') + (held.length > 3 ? '等' : '')

@@ -1,6 +1,6 @@
 import { pointsType, type PointsType } from '#contract/codes.ts'
 import type { PointsCategory, PointsRule } from '#contract/points.ts'
-import { nameFrom } from '../names.ts'
+import { firstFew, nameFrom } from '../names.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 
@@ -20,8 +20,8 @@ export function saveCategory(shop: StaffedShop, category: { id?: number; name: s
 
 export function deleteCategory(shop: StaffedShop, id: number) {
   findCategory(shop, id)
-  const rules = pointsRules(shop, { category_id: id }).length
-  if (rules) refuse(`该类别下还有${rules}条制度，不能删除`)
+  const rules = pointsRules(shop, { category_id: id }).map(({ content }) => ({ name: content }))
+  if (rules.length) refuse(`该类别下还有${rules.length}条制度（${firstFew(rules)}），不能删除`)
   shop.sql.run`delete from points_categories where id = ${id}`
 }
 
