@@ -68,13 +68,12 @@ export const placesOf = ({ sql }: ActingShop, { id, table_id }: OrderRow) =>
     order by tables.id`
 
 /** What all paper begins with. */
-export function heading({ now }: ActingShop, { people, order_sn }: OrderRow, places: Place[], waiters = ''): Row[] {
-  const [areas, names] = [places.map(({ area }) => area), places.map(({ name }) => name)].map(inWords)
-  return [
-    { large: `${areas} ${names}  ${people}人` },
-    `单号 ${order_sn}`,
-    `${dayjs.unix(now()).format('YYYY-MM-DD HH:mm')}  ${waiters}`.trim(),
-  ]
+export function heading({ now }: ActingShop, { people, order_sn }: OrderRow) {
+  const time = dayjs.unix(now()).format('YYYY-MM-DD HH:mm')
+  return (places: Place[], waiters = ''): Row[] => {
+    const [areas, names] = [places.map(({ area }) => area), places.map(({ name }) => name)].map(inWords)
+    return [{ large: `${areas} ${names}  ${people}人` }, `单号 ${order_sn}`, `${time}  ${waiters}`.trim()]
+  }
 }
 
 const inWords = (names: string[]) => [...new Set(names)].join('、')
@@ -87,12 +86,14 @@ export function writeTickets(
   above: string,
   rowsOf: (lines: TicketLine[], places: Place[]) => string[] = dishRows,
 ) {
-  const party = lines.length ? placesOf(shop, order) : []
+  if (!lines.length) return []
+  const party = placesOf(shop, order)
+  const headOf = heading(shop, order)
   const note = order.desc.trim() ? [`备注：${inOneLine(order.desc)}`] : []
   return [...Map.groupBy(lines, ({ station }) => station)].map(([title, lines]) => {
     // What is for no certain one of several tables is for all who sit there.
     const own = party.filter(({ name }) => lines.some(({ table_name }) => (table_name ?? name) === name))
-    const head = heading(shop, order, own, inWords(lines.map(({ waiter }) => waiter)))
+    const head = headOf(own, inWords(lines.map(({ waiter }) => waiter)))
     const rows = rowsOf(lines, own).map((large) => ({ large }))
     return print(shop, {
       order_id: order.id,
@@ -141,14 +142,16 @@ export function tellMove(shop: ActingShop, order: OrderRow, from: string, to: st
 export const tickets: Listener = {
   changed(shop, order_id) {
     const { sql } = shop
-    const lines = sql.all<{ id: number; heard: number; to_come: number }>`
-      select order_lines.id, heard, to_come from order_lines join dishes on dishes.id = dish_id
-      where order_id = ${order_id} and (order_lines.stall_id is not null or not is_product)`
-    const added = lines.filter(({ heard, to_come }) => to_come && !heard)
-    if (!added.length) return
     const order = orderById(shop, order_id)
     if (order.stage === 'reserved' || order.stage === 'cleared') return
-    for (const { id } of added) sql.run`update order_lines set heard = 1 where id = ${id}`
-    tellKitchen(shop, order, lines.some(({ heard }) => heard) ? '加菜' : '', added)
+    const added = sql.all<{ id: number }>`
+      update order_lines set heard = 1
+      where order_id = ${order_id} and to_come and not heard
+        and (stall_id is not null or not (select is_product from dishes where id = dish_id))
+      returning id`
+    if (!added.length) return
+    const { heard } = sql.get<{ heard: number }>`
+      select sum(heard) as heard from order_lines where order_id = ${order_id}`!
+    tellKitchen(shop, order, heard > added.length ? '加菜' : '', added)
   },
 }

@@ -12,15 +12,11 @@ interface Sold {
   /** What is left of it, in its unit */
   stocks: number
   unit: string
+  /** What comes with it, in JSON */
+  sides: string
 }
 
-interface Side {
-  line_id: number
-  dish_id: number
-  /** Of both dishes */
-  name: string
-  quantity: number
-}
+type Side = [dish_id: number, quantity: number, name: string]
 
 interface Taking {
   /** Days ago: it is served, whatever is left */
@@ -37,7 +33,7 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
   const { sql } = shop
   const ids = JSON.stringify(lines)
   const sold = sql.all<Sold>`
-    select order_lines.id, dish_id, order_lines.name, quantity, stocks, dishes.unit
+    select order_lines.id, dish_id, order_lines.name, quantity, stocks, dishes.unit, order_lines.sides
     from order_lines join dishes on dishes.id = dish_id
     where order_lines.id in (select value from json_each(${ids})) order by order_lines.id`
   const taken = new Map<number, Portions[]>()
@@ -49,16 +45,13 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
   }
   if (short.length) return short
 
-  const sides = sql.all<Side>`
-    select order_lines.id as line_id, value ->> 0 as dish_id, value ->> 1 as quantity, name || '的配菜' || (value ->> 2) as name
-    from order_lines join json_each(sides)
-    where order_lines.id in (select value from json_each(${ids})) order by order_lines.id`
   const lacking: string[] = []
-  for (const { line_id, dish_id, name, quantity } of sides) {
-    const { portions, isShort } = takeUp(shop, dish_id, quantity, held)
-    taken.get(line_id)!.push(...portions)
-    if (isShort) lacking.push(name)
-  }
+  for (const { id, name, sides } of sold)
+    for (const [dish_id, quantity, side] of JSON.parse(sides) as Side[]) {
+      const { portions, isShort } = takeUp(shop, dish_id, quantity, held)
+      taken.get(id)!.push(...portions)
+      if (isShort) lacking.push(`${name}的配菜${side}`)
+    }
   if (lacking.length && !agreed)
     refuseOnce(shop, `${lacking.join('、')}余量不足，确定请再下单`, ['side dishes', order_id, lacking])
   for (const [id, portions] of taken)
@@ -69,7 +62,7 @@ export function takePortions(shop: StaffedShop, order_id: number, lines: number[
 /** What comes with a dish. However much of it is weighed, it brings its side dishes once. */
 export function sidesOf(sides: string, { quantity, by_weight }: { quantity: number; by_weight: number }) {
   if (sides === '[]' || by_weight || quantity === 1) return sides
-  const each = JSON.parse(sides) as [dish_id: number, portion: number, name: string][]
+  const each = JSON.parse(sides) as Side[]
   return JSON.stringify(each.map(([id, portion, name]) => [id, inHundredths(portion * quantity), name]))
 }
 

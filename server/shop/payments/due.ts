@@ -31,7 +31,9 @@ export const dueForCertain = (shop: Shop, order_id: number, payType?: PayType) =
 
 /** What was granted with a payment, as far as it still holds once a dish has left what was paid. */
 export const stillGranted = (shop: Shop, order_id: number) =>
-  billed(shop, order_id, { afresh: true, confirmed: true }).discounts.filter(({ final }) => final)
+  rowsOf(shop, order_id).some(({ final }) => final)
+    ? billed(shop, order_id, { afresh: true, confirmed: true }).discounts.filter(({ final }) => final)
+    : []
 
 /** As if nothing had been ordered but what is marked as paid. */
 export const dueOfPaid = (shop: Shop, order_id: number) => billed(shop, order_id, { paidOnly: true })

@@ -24,6 +24,7 @@ interface Payment {
  */
 export function giveBackExcess(shop: ActingShop, order_id: number, gone = 0) {
   const { sql } = shop
+  if (!sql.get`select 1 from payments where order_id = ${order_id}`) return 0
   const bill = dueForCertain(shop, order_id)
   let { excess } = bill
   if (!excess) return 0
