@@ -3,7 +3,7 @@ import { allow, saves, type Handlers } from '../call.ts'
 import { clausesOf, deleteClause, findClause, saveClause } from '../shop/mentors/clauses.ts'
 import { learning, mentorFigures, myMentor, recharging, relationView, sharesFrom } from '../shop/mentors/progress.ts'
 import { currentRelations, dishesOf, endRelation, makeRelation, passDish, toReply } from '../shop/mentors/relations.ts'
-import { earlierShare, graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
+import { earlierShare, ensureShareMeant, graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
 import { pageOf } from '../shop/paging.ts'
 
 export const mentorCalls: Handlers<typeof mentors> = {
@@ -14,6 +14,7 @@ export const mentorCalls: Handlers<typeof mentors> = {
   'manager/mentor/relation/': allow('edit apprenticeships', (terms, shop) => {
     const id = makeRelation(shop, terms)
     shareSoFar(shop, id)
+    ensureShareMeant(shop, id)
     return ['添加成功', earlierShare(shop, id)].filter(Boolean).join('，')
   }),
   'manager/mentor/terminate/': allow('end apprenticeships', ({ id }, shop) => {

@@ -26,8 +26,8 @@ export const performanceCalls: Handlers<typeof performance> = {
     return ended ? `启用成功，已停用${ended}` : '启用成功'
   }),
   'admin/performance/disable/': allow('performance rules', ({ id, end_time }, shop) => {
-    stopRule(shop, id, momentOf(shop, end_time, '停用'))
-    return end_time ? '已设置定时停用' : '停用成功'
+    const without = stopRule(shop, id, momentOf(shop, end_time, '停用'))
+    return [end_time ? '已设置定时停用' : '停用成功', without].filter(Boolean).join('，')
   }),
 
   'my/performance/': allow('staff', (_body, shop) => rulesInForceFor(shop, shop.staff.id)),

@@ -3,7 +3,8 @@ import { dividendKind, orderType, passed, rewardKind, ruleScope } from '#contrac
 import { daysBetween, nextDay } from '../days.ts'
 import type { Period } from '../figures/periods.ts'
 import type { Listener } from '../listener.ts'
-import { toYuan } from '../money.ts'
+import { toYuan, yuanText } from '../money.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { addReward, bringReward } from '../pay/rewards.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, StaffedShop } from '../shop.ts'
@@ -97,6 +98,18 @@ export function earlierShare(shop: ActingShop, id: number) {
   return over && over.unix() > earnsFrom(relation)
     ? `${over.format('YYYY年M月D日')}前的业绩分红仍归${last.mentor_name}`
     : ''
+}
+
+/** Hundredths of a percent: a larger share is rather a slip, and paid at once, whatever is arranged anew. */
+const usualShare = 20_00
+
+export function ensureShareMeant(shop: StaffedShop, id: number) {
+  const { mentor_id, mentee_id, ratio } = findRelation(shop, id)
+  if (ratio < usualShare) return
+  const { shares } = paidToMentors(shop, { from: 0, to: Infinity }, id)
+  const soFar = shares ? `，目前即${yuanText(shares)}` : ''
+  const question = `徒弟业绩的${ratio / 100}%归师傅${soFar}，确定请再次保存`
+  refuseOnce(shop, question, ['mentor', mentor_id, mentee_id, ratio])
 }
 
 /** Gives the mentor their share in what the apprentice has done since it began. */

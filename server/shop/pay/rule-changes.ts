@@ -9,6 +9,7 @@ import {
   type RuleScope,
 } from '#contract/codes.ts'
 import { paidByPiece, contentOf, type Tier } from '#contract/rules/pay-tiers.ts'
+import { refuseOnce } from '../overwriting.ts'
 import { findPosition } from '../people/positions.ts'
 import { decidesOn, findStaff } from '../people/staff.ts'
 import { stationsOf } from '../places/stations.ts'
@@ -16,7 +17,7 @@ import { refuse, refuseChoice } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { earningKindOf } from './dividends.ts'
 import { findRule } from './rule-view.ts'
-import type { Rule } from './performance-rules.ts'
+import { claimsAt, rulesInForce, type Rule } from './performance-rules.ts'
 
 interface NewRule {
   /** The rule that gets another text */
@@ -158,19 +159,48 @@ export function startRule(shop: StaffedShop, id: number, time: number, content?:
     select rules.id from performance_rules as rules join performance_terms on rule_id = rules.id
     where store_id = ${shop.staff.store_id} and rules.id <> ${id} and end_time = ${time} and start_time < ${time}
       and place = (select place from performance_rules where id = ${id})`
-  return ended && nameOf(findRule(shop, ended.id))
+  const before = ended && findRule(shop, ended.id)
+  ensureMeant(shop, rule, before ?? positionsRule(shop, rule, time))
+  return before && `${targetOf(before)}${dayjs.unix(before.start_time).format('YYYY年M月D日')}起的${kindOf(before)}规则`
 }
 
-/** By whom it is for, what it pays, and since when. */
-const nameOf = (rule: ReturnType<typeof findRule>) => {
-  const target = rule.department_name ?? rule.stall_name ?? rule.employee_name
-  return `“${target}”${dayjs.unix(rule.start_time).format('YYYY年M月D日')}起的${earningLabels[earningKindOf(rule)]}规则`
+type Found = ReturnType<typeof findRule>
+const targetOf = (rule: Found) => `“${rule.department_name ?? rule.stall_name ?? rule.employee_name}”`
+const kindOf = (rule: Rule) => earningLabels[earningKindOf(rule)]
+
+/** What somebody earned by until they have a rule of their own for the same */
+function positionsRule(shop: StaffedShop, { employee_id, business }: Rule, time: number) {
+  const job = employee_id && findStaff(shop, employee_id, shop.staff.store_id)
+  if (!job) return
+  return rulesInForce(shop, time).find((rule) => rule.department_id === job.department_id && rule.business === business)
 }
 
-/** One that never started has a term without length: it is stopped all the same. */
+/** What people earn by a rule is theirs: 80 % where 1.2 was meant, or 12 for 1.2, is asked about. */
+function ensureMeant(shop: StaffedShop, { id, ...rule }: Rule, before: Pick<Rule, 'tiers'> = { tiers: [] }) {
+  const highest = ({ tiers }: Pick<Rule, 'tiers'>) =>
+    Math.max(0, ...tiers.flatMap(({ bonus, ratio }) => (ratio === tierPay.percentage ? bonus : [])))
+  const [was, is] = [highest(before), highest(rule)]
+  if (was && is > was * 5)
+    refuseOnce(shop, `提成从${was / 100}%升为${is / 100}%，确定请再次启用`, ['commission', id, was, is])
+}
+
+/** Whoever stops a rule may think that the one before it holds again: tells whom they leave without any for the same. */
+function leftWithout(shop: StaffedShop, rule: Found, time: number) {
+  const { employee_id, department_id, stall_id } = rule
+  const others = employee_id
+    ? claimsAt(shop, time).flatMap((claim) => (claim.employee_id === employee_id ? claim.rule : []))
+    : rulesInForce(shop, time).filter((other) => other.department_id === department_id && other.stall_id === stall_id)
+  if (others.some((other) => kindOf(other) === kindOf(rule))) return ''
+  return time > shop.now()
+    ? `届时${targetOf(rule)}没有${kindOf(rule)}规则`
+    : `${targetOf(rule)}现在没有${kindOf(rule)}规则`
+}
+
+/** One that never started has a term without length: it is stopped all the same. Tells what should be known of it. */
 export function stopRule(shop: StaffedShop, id: number, time: number) {
   const { sql, now } = shop
-  if (findRuleOfOthers(shop, id).period === ruleState.stopped) refuse('该规则已停用')
+  const rule = findRuleOfOthers(shop, id)
+  if (rule.period === ruleState.stopped) refuse('该规则已停用')
   const { changes } = sql.run`
     update performance_terms set stop_time = ${time}
     where id = (select max(id) from performance_terms where rule_id = ${id}) and start_time < ${time}`
@@ -179,6 +209,7 @@ export function stopRule(shop: StaffedShop, id: number, time: number) {
     sql.run`insert into performance_terms (rule_id, start_time, stop_time) values (${id}, ${time}, ${time})`
   }
   takeTurns(shop)
+  return rule.period === ruleState.running ? leftWithout(shop, rule, time) : ''
 }
 
 /** A rule is in force until it is stopped, or until the next one begins in its place: two of a kind would pay double. */

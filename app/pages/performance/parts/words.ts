@@ -1,4 +1,4 @@
-import { ruleMeasure, ruleScope, tierPay, type RuleMeasure } from '#contract/codes.ts'
+import { ruleMeasure, ruleScope, tierPay, type RuleMeasure, type TierPay } from '#contract/codes.ts'
 import type { Performance, TierText } from '#contract/performance.ts'
 
 /** How pages speak of a rule: what it counts, from where on, and what comes after that. */
@@ -51,6 +51,14 @@ export const measureOf = (rule: Performance) => {
 /** The lowest first: it is the target, the others are for what goes beyond it. */
 export const tiersOf = ({ rules }: Performance) =>
   Object.values(JSON.parse(rules) as Record<string, TierText>).sort((one, other) => one.aim - other.aim)
+
+/** Which of some tiers, from the lowest on, ends the percentages that the others bring: a sum after which nothing comes. */
+export function endOfShares<Tier>(tiers: Tier[], paysOf: (tier: Tier) => TierPay | undefined) {
+  const last = tiers.at(-1)
+  const ends = last && paysOf(last) === tierPay.sum && tiers.some((tier) => paysOf(tier) === tierPay.percentage)
+  return ends ? last : undefined
+}
+export const sharesEnd = '达到后不再按比例提成'
 
 /** Account id to percent */
 export const sharesOf = ({ stall_rules }: Performance) => JSON.parse(stall_rules) as Record<string, number>
