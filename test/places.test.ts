@@ -100,15 +100,16 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   await on(founder, 'allocation_table').tap('保存')
   await job.tap('底薪')
   const pay = on(founder, 'allocateSalary')
-  await pay.tap('添加更多梯度')
   await pay.fill('底薪', '4600')
+  await pay.tap('添加更多梯度')
+  await pay.fill('底薪', '0')
   await pay.tap('保存')
   // Opened again, it has what was just agreed, and the phone keeps nothing of it.
   await job.tap('底薪')
-  await expect.poll(() => pay.value('底薪')).toBe('4600')
+  await expect.poll(() => pay.value('底薪')).toBe('0')
   expect(await founder.evaluate(() => Object.keys(localStorage))).not.toContain('salary_data')
   await pay.tap('返回')
-  await job.see(/4600（.*起）/)
+  await job.see(/^4600，0（.*起）$/)
   await job.tap('保存')
   await told(founder, '保存成功')
   await job.tap('返回')
@@ -126,9 +127,10 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   const personal = JSON.parse(kept.file)
   expect(personal).toMatchObject({ gender: 2, education: '大专', card_front: expect.stringMatching(/jpg$/) })
   expect([JSON.parse(personal.family), JSON.parse(personal.certs)].map(({ length }) => length)).toEqual([1, 2])
-  const tomorrow = dayjs().add(1, 'day').startOf('day').unix()
+  const today = dayjs().startOf('day')
   expect(sql.all`select amount, start_time from base_pay where account_id = ${kept.id}`).toEqual([
-    { amount: 460000, start_time: tomorrow },
+    { amount: 460000, start_time: today.unix() },
+    { amount: 0, start_time: today.add(1, 'day').unix() },
   ])
 
   const waitress = await shop.phone({ user: '13900000001', store: 3 })

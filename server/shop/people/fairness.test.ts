@@ -70,7 +70,7 @@ test('nobody decides about their own pay, rights or requests, or reads what isnâ
     mentee_id: phone('chushi').id,
     dishes: [dish!.id],
     bonus: 50000,
-    ratio: 100,
+    ratio: 10,
     start_time: day(shop.now()),
     end_time: day(shop.now() + 90 * 86400),
   }

@@ -5,7 +5,7 @@ import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { accountWith, freeNumber, phoneFrom, storesOf } from './accounts.ts'
 import { findEmployeeToChange, saveFile, type FileForm } from './files.ts'
-import { keepJobs } from './jobs.ts'
+import { hasWorkedHere, keepJobs } from './jobs.ts'
 import { ensureOwner } from './positions.ts'
 import { endRules } from './ending-rules.ts'
 import { endPay, resumePay } from './salary.ts'
@@ -23,10 +23,11 @@ export function hire(shop: StaffedShop, form: FileForm, password: string) {
   const holder = accountWith(shop, phone)
   const known = holder?.name === name ? holder : undefined
   if (!known) freeNumber(shop, phone, name)
+  const lost = known && hasWorkedHere(shop, known.id) ? '，请重新设置岗位、桌台、个人绩效和师徒' : ''
   if (known && storesOf(shop, known.id).length) {
     join(shop, known.id, form.entry_time)
     findEmployeeToChange(shop, known.id)
-    return `${known.name}已加入本店，档案和密码不变`
+    return `${known.name}已加入本店，档案和密码不变${lost}`
   }
   if (!known && !password) refuse('请输入登录密码')
   const id =
@@ -38,7 +39,7 @@ export function hire(shop: StaffedShop, form: FileForm, password: string) {
   // Of who comes back, what was left empty stays as it was.
   const filledIn = Object.entries(form).filter(([, value]) => (Array.isArray(value) ? value.length : value))
   saveFile(shop, id, Object.fromEntries(filledIn), known ? password : '')
-  return known && !password ? `${name}已加入本店，登录用原密码` : '添加成功'
+  return (known && !password ? `${name}已加入本店，登录用原密码` : '添加成功') + lost
 }
 
 function join(shop: StaffedShop, account_id: number, day = '') {

@@ -40,6 +40,9 @@ export const jobsAt = ({ sql, staff }: ActingShop, time: number) =>
     where store_id = ${staff.store_id} and start_time <= ${time} and coalesce(end_time > ${time}, 1)
     order by account_id`
 
+export const hasWorkedHere = ({ sql, staff }: ActingShop, account_id: number) =>
+  sql.get`select 1 from jobs where account_id = ${account_id} and store_id = ${staff.store_id}` !== undefined
+
 /** What somebody has begun to do in this store since a moment, the latest first. */
 export const jobsSince = ({ sql, staff }: ActingShop, account_id: number, time: number) =>
   sql.all<Job>`

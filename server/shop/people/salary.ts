@@ -40,8 +40,11 @@ export function basePayOf(shop: StaffedShop, job: Hired): BasePay {
 
 function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Hired): Tier[] {
   const first = { start_time: entry_time, amount: basePay(shop, account_id, entry_time) }
-  return [first, ...tiersAfter(shop, account_id, entry_time)].filter(({ amount }, place) => place || amount)
+  return [first, ...tiersAfter(shop, account_id, entry_time)]
 }
+
+const amountOn = (tiers: Tier[], day: number) => tiers.findLast(({ start_time }) => start_time <= day)?.amount ?? 0
+const rising = (tiers: Tier[]) => tiers.toSorted((one, other) => one.start_time - other.start_time)
 
 /**
  * Replaces what was agreed since the first day of work, as far as it isn't over and paid; tells whether some of it is.
@@ -49,20 +52,36 @@ function agreedTiers(shop: StaffedShop, { account_id, entry_time }: Hired): Tier
  */
 export function agreeOnPay(shop: StaffedShop, job: Hired, salary: Record<string, number | undefined>) {
   const { account_id, entry_time } = job
-  const wanted = Object.entries(salary).flatMap(([day, amount]) => {
+  const typed = Object.entries(salary).flatMap(([day, amount]) => {
     if (amount === undefined) return []
     const start = day === '0' ? dayjs.unix(entry_time) : dayjs(day)
     if (start.isBefore(dayjs.unix(entry_time), 'day')) refuse('底薪的开始日期不能早于入职时间')
     return { start_time: Math.max(start.unix(), entry_time), amount }
   })
-  // Said once more, it is still as old as it was.
-  if (JSON.stringify(wanted) === JSON.stringify(agreedTiers(shop, job))) return false
-  const from = settledUntil(shop, account_id, entry_time)
-  const isPaid = wanted.some(
-    ({ start_time, amount }) => start_time < from && basePay(shop, account_id, start_time) !== amount,
-  )
+  const wanted = rising(typed)
+  const agreed = agreedTiers(shop, job)
+  const from = settledUntil(shop, account_id, entry_time, openSince(shop, entry_time, agreed, wanted))
   write(shop, account_id, from, wanted)
-  return isPaid
+  return [...agreed, ...wanted].some(
+    ({ start_time: day }) => day < from && amountOn(wanted, day) !== amountOn(agreed, day),
+  )
+}
+
+/**
+ * Wages are paid after the month: what counts from a day of the last one can still be said, moved or taken back. Another sum
+ * for what began before leaves it alone.
+ */
+function openSince({ now }: StaffedShop, entry_time: number, agreed: Tier[], wanted: Tier[]) {
+  const { last, month } = monthsAt(now())
+  const isNamed = ({ start_time }: Tier) => start_time >= last && start_time > entry_time
+  const before = (tiers: Tier[]) => tiers.findLast((tier) => !isNamed(tier))?.amount ?? 0
+  return before(wanted) === before(agreed) ? last : Math.min(wanted.find(isNamed)?.start_time ?? month, month)
+}
+
+/** The beginnings of this month and of the last one */
+function monthsAt(time: number) {
+  const month = dayjs.unix(time).startOf('month')
+  return { last: month.subtract(1, 'month').unix(), month: month.unix() }
 }
 
 /**
@@ -80,18 +99,20 @@ export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Hire
   const began = Math.max(entry_time, away?.back_time ?? 0)
   const last = Math.max(began, to)
   const tiers = [{ start_time: to, amount: basePay(shop, account_id, last) }, ...tiersAfter(shop, account_id, last)]
-  write(shop, account_id, settledUntil(shop, account_id, Math.min(began, to)), tiers)
+  const { last: lastMonth, month } = monthsAt(shop.now())
+  const open = to < month ? lastMonth : month
+  write(shop, account_id, settledUntil(shop, account_id, Math.min(began, to), open), tiers)
 }
 
-/** Months that are over stay as they were paid. What was written down only since they ended may still be a slip. */
-function settledUntil({ sql, staff, now }: StaffedShop, account_id: number, since: number) {
-  const month = dayjs.unix(now()).startOf('month').unix()
+/** What was paid stays, up to a day from which all is `open`. What was written down only since its month ended may still be a slip. */
+function settledUntil({ sql, staff, now }: StaffedShop, account_id: number, since: number, open: number) {
+  const { month } = monthsAt(now())
   const paid = sql.get`
     select 1 from (
       select *, lead(start_time, 1, ${month}) over (order by start_time) as end_time from base_pay
       where account_id = ${account_id} and store_id = ${staff.store_id})
     where amount > 0 and agreed_time < ${month} and start_time < ${month} and end_time > ${since}`
-  return paid ? Math.max(month, since) : since
+  return paid ? Math.max(open, since) : since
 }
 
 interface Absence {
@@ -105,24 +126,31 @@ const absencesOf = ({ sql, staff }: StaffedShop, account_id: number) =>
     select start_time, back_time from base_pay
     where account_id = ${account_id} and store_id = ${staff.store_id} and back_time is not null order by start_time`
 
-/** Puts these in place of all that counts from a day on. Nothing of it pays for days on which somebody didn't work here. */
+/**
+ * Puts these in place of all that counts from a day on. What says the same stays as old as it was, and nothing pays for days on
+ * which somebody didn't work here.
+ */
 function write(shop: StaffedShop, account_id: number, from: number, tiers: Tier[]) {
   const { sql, staff, now } = shop
   const absences = absencesOf(shop, account_id)
-  const rising = tiers.toSorted((one, other) => one.start_time - other.start_time)
-  const agreedAt = (time: number) =>
-    absences.some(({ start_time, back_time }) => start_time <= time && time < back_time)
-      ? 0
-      : (rising.findLast(({ start_time }) => start_time <= time)?.amount ?? 0)
+  const wanted = rising(tiers)
+  const wantedOn = (day: number) =>
+    absences.some(({ start_time, back_time }) => start_time <= day && day < back_time) ? 0 : amountOn(wanted, day)
+  const changes = [...wanted, ...tiersAfter(shop, account_id, from)].map(({ start_time }) => start_time)
+  const days = [from, ...[...changes, ...absences.map(({ back_time }) => back_time)].filter((day) => day > from)].sort(
+    (one, other) => one - other,
+  )
+  const isOther = (day: number) => wantedOn(day) !== basePay(shop, account_id, day)
+  const first = days.findIndex(isOther)
+  if (first < 0) return
   sql.run`
     delete from base_pay
-    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${from} and back_time is null`
-  const changes = [...rising.map(({ start_time }) => start_time), ...absences.map(({ back_time }) => back_time)]
-  for (const time of [from, ...changes.filter((time) => time > from).sort((one, other) => one - other)])
-    if (agreedAt(time) !== basePay(shop, account_id, time))
+    where account_id = ${account_id} and store_id = ${staff.store_id} and start_time >= ${days[first]!} and back_time is null`
+  for (const day of days.slice(first))
+    if (isOther(day))
       sql.run`
         insert into base_pay (account_id, store_id, start_time, amount, agreed_time)
-        values (${account_id}, ${staff.store_id}, ${time}, ${agreedAt(time)}, ${now()})`
+        values (${account_id}, ${staff.store_id}, ${day}, ${wantedOn(day)}, ${now()})`
 }
 
 /** Whoever leaves is paid for today, and nothing from tomorrow on … */
