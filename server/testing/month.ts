@@ -5,8 +5,8 @@ import { checkoutTable, customer } from './checkout.ts'
 import { testShop } from '../testing.ts'
 
 /** The middle of a month in which nothing was sold yet, and nobody has any terms */
-export function quietMonth() {
-  vi.setSystemTime('2027-04-15 12:00')
+export function quietMonth(begins = '2027-04-15 12:00') {
+  vi.setSystemTime(begins)
   const base = testShop()
   const { shop, phone } = base
   const { sql } = shop

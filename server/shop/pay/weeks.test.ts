@@ -12,7 +12,9 @@ const menu = { 宫保鸡丁: 42, 蒜香拍黄瓜: 18 }
 const seed = Number(process.env.SEED ?? 1)
 
 test('two months of a restaurant in which people, stations, menu and terms change: wages as on paper', async () => {
-  const base = quietMonth()
+  const begins = dayjs('2027-01-01 12:00').add(104 + (seed - 1) * 37, 'days')
+  const months = [0, 1, 2].map((later) => begins.startOf('month').add(later, 'months').format('YYYY-MM'))
+  const base = quietMonth(begins.format())
   const { shop, phone, owner, idOf, agree, comes } = base
   const { sql } = shop
   const { random, pick } = dice(seed * 7919 + 1)
@@ -204,7 +206,7 @@ test('two months of a restaurant in which people, stations, menu and terms chang
     comes(now.format())
     const act = pick([...names, ...often])
     await acts[act]()
-    for (const month of ['2027-04', '2027-05', '2027-06']) {
+    for (const month of months) {
       const days = { start: `${month}-01`, end: dayjs(`${month}-01`).endOf('month').format('YYYY-MM-DD') }
       const { list } = await owner.call('finance/salary/performance/', days)
       const told = people.map(({ id, name }) => {
