@@ -30,32 +30,32 @@ const dish = /^(.+?) {2}x([\d.]+)(\D*?)(?: 共(\d+)份)?( {2}等叫)?(?:（(.*)�
 export function readTickets({ sql }: Shop, since = 0) {
   const jobs = sql.all<{ id: number; title: string; content: string }>`
     select id, title, content from print_jobs where id > ${since} and title <> '消费单' order by id`
-  return jobs.map(({ id, title: station, content }): Ticket & { id: number } => {
-    const rows = content.split('\n')
-    const top = rows.findIndex((row) => row.startsWith('单号 '))
-    const [area = '', names = ''] = rows[top - 1]!.split(/ +/)
-    const isNote = rows[top + 2]?.startsWith('备注：')
-    return {
-      id,
-      station,
-      news: rows.slice(0, top - 1).join(' '),
-      area,
-      tables: names.split('、'),
-      order_sn: rows[top]!.slice(3),
-      waiters: rows[top + 1]!.split(/ {2}/)[1] ?? '',
-      note: isNote ? rows[top + 2]!.slice(3) : '',
-      rows: rows.slice(top + (isNote ? 3 : 2)).map((row) => {
-        const [, name, num, unit, times, waits, words] = dish.exec(row) ?? []
-        if (!name) throw new Error(`Nobody can read "${row}"`)
-        return {
-          name,
-          num: Number(num),
-          unit: unit!,
-          times: Number(times ?? 1),
-          waits: Boolean(waits),
-          words: words ?? '',
-        }
-      }),
-    }
-  })
+  return jobs.map(({ id, title, content }) => ({ id, ...readTicket(title, content.split('\n')) }))
+}
+
+export function readTicket(station: string, rows: string[]): Ticket {
+  const top = rows.findIndex((row) => row.startsWith('单号 '))
+  const [area = '', names = ''] = rows[top - 1]!.split(/ +/)
+  const isNote = rows[top + 2]?.startsWith('备注：')
+  return {
+    station,
+    news: rows.slice(0, top - 1).join(' '),
+    area,
+    tables: names.split('、'),
+    order_sn: rows[top]!.slice(3),
+    waiters: rows[top + 1]!.split(/ {2}/)[1] ?? '',
+    note: isNote ? rows[top + 2]!.slice(3) : '',
+    rows: rows.slice(top + (isNote ? 3 : 2)).map((row) => {
+      const [, name, num, unit, times, waits, words] = dish.exec(row) ?? []
+      if (!name) throw new Error(`Nobody can read "${row}"`)
+      return {
+        name,
+        num: Number(num),
+        unit: unit!,
+        times: Number(times ?? 1),
+        waits: Boolean(waits),
+        words: words ?? '',
+      }
+    }),
+  }
 }

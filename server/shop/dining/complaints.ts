@@ -118,9 +118,10 @@ function isPaid(shop: StaffedShop, { order_id, amount, vip, draft }: Line) {
 function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: string, asker?: number) {
   const { sql, staff, now } = shop
   const { id, order_id } = line
+  // Before it goes, since another one of them may be made while this one still waits for its call.
+  if (status !== gift && line.to_come) tellKitchen(shop, orderById(shop, order_id), '退菜', [line])
   if (status === gift) give(shop, line)
   else end(shop, line, status)
-  if (status !== gift && line.to_come) tellKitchen(shop, orderById(shop, order_id), '退菜', [line])
   // A gift that comes back is one dish still: whoever gave it away stands for it, and nobody is charged with it twice.
   sql.run`
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)

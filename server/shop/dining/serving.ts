@@ -29,8 +29,9 @@ export function setLineStatus(shop: StaffedShop, id: number, status: typeof maki
     update order_lines set status = ${status}, begun = max(begun, ${Number(status !== urged)}),
       served_time = iif(${Number(status === served)} and not on_table, ${now}, served_time)
     where id = ${id}`
-  if (status === urged) tellKitchen(shop, order, '催菜', [line])
-  if (status === making && line.status === waiting) tellKitchen(shop, order, '叫起', [line])
+  // Nobody can hurry with what they believe has to wait.
+  if (status !== served && line.status === waiting) tellKitchen(shop, order, '叫起', [line])
+  else if (status === urged) tellKitchen(shop, order, '催菜', [line])
   if (status === making && line.on_table && now - line.served_time! > slip) tellKitchen(shop, order, '重做', [line])
   return { [making]: '已改为制作中', [served]: '已上菜', [urged]: '已催菜' }[status]
 }
