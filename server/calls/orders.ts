@@ -44,14 +44,14 @@ export const orderCalls: Handlers<typeof orders> = {
     return !order.user || may(shop, 'front hall') ? order : { ...order, user: null }
   }),
 
-  'order/order/': heard('front hall', ({ dishes, cart }, shop, order) => {
+  'order/order/': heard('front hall', ({ dishes, cart, room_id }, shop, order) => {
     if (order.payment_scheme) refuse('本店先付款后下单，请先收款')
-    placeLines(shop, order, dishes, { cart })
+    placeLines(shop, order, dishes, { cart, room_id })
     billChanged(shop, order.id)
     return '下单成功'
   }),
-  'order/draft/': heard('front hall', ({ dishes, cart }, shop, order) => {
-    draftLines(shop, order, dishes, cart)
+  'order/draft/': heard('front hall', ({ dishes, cart, room_id }, shop, order) => {
+    draftLines(shop, order, dishes, { cart, room_id })
     billChanged(shop, order.id)
     return hasDrafts(shop, order.id) ? '' : '下单成功'
   }),

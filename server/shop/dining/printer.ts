@@ -30,10 +30,12 @@ function toPay({ discounts, received, due, isMeal }: Due, rounding: number) {
 
 /** By the kitchen's stations, also what waits for its payment. */
 export function printBill(shop: StaffedShop, order: OrderRow) {
-  const lines = shop.sql.all<{ name: string; quantity: number; amount: number }>`
-    select name, quantity, amount from order_lines where order_id = ${order.id} and not ended order by stall_id, id`
+  const lines = shop.sql.all<{ name: string; quantity: number; unit: string; amount: number }>`
+    select name, sum(quantity) as quantity, iif(by_weight, unit, '') as unit, sum(amount) as amount
+    from order_lines where order_id = ${order.id} and not ended
+    group by name, price, gift, iif(by_weight, id, 0) order by min(stall_id), min(id)`
   if (!lines.length) refuse(nothing)
-  const rows = lines.map(({ name, quantity, amount }) => `${name}  x${quantity}  ${digits(amount)}`)
+  const rows = lines.map(({ name, quantity, unit, amount }) => `${name}  x${quantity}${unit}  ${digits(amount)}`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
   const sums = [`合计 ${digits(total)}`, ...toPay(due(shop, order.id), letGo(shop, order.id))]
   // It is for now: without its printer, each further tap would bring one more bill later.

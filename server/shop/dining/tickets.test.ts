@@ -73,3 +73,43 @@ test('a ticket comes out for what a cook has to know, and for nothing else', asy
     expect(news(), `step ${place}`).toEqual(tickets)
   }
 })
+
+test('the tables of a banquet are cooked for together, and what one of them orders comes to that one', async () => {
+  const { shop, phone, one, table, today } = diningRoom()
+  const idOf = (name: string) => shop.sql.get<{ id: number }>`select id from dishes where name = ${name}`!.id
+  const extras = [
+    { id: idOf('清蒸鲈鱼'), num: 1 },
+    { id: idOf('口水鸡'), num: 2 },
+  ]
+  await phone('chushizhang').call('kitchen/dishes/handle/', { id: idOf('团圆宴'), is_bundle: 1, extras })
+  const { order_sn } = await one.call('appointment/epulary/', {
+    room_id: table('Y01'),
+    people: 12,
+    standard_id: idOf('团圆宴'),
+    date: today(),
+    time: '12:30',
+    name: '李先生',
+    phone: '10000000103',
+  })
+  const fresh = (title: string) => {
+    const jobs = shop.sql.all<{ content: string }>`
+      select content from print_jobs where title = ${title} and order_id = (select id from orders where order_sn = ${order_sn})`
+    return jobs.map(({ content }) => content.replace(/单号.*\n.*\n/, '').split('\n')).at(-1)
+  }
+  await one.call('table/start/', { order_sn, num: 12 })
+  expect(fresh('凉菜')).toEqual(['宴会区 Y01-Y12  120人', '口水鸡  x24（配团圆宴）'])
+
+  const chicken = { order_sn, room_id: table('Y02'), dishes: [{ id: idOf('宫保鸡丁'), num: 1 }] }
+  await one.call('order/order/', chicken)
+  expect(fresh('热菜')).toEqual(['加菜', '宴会区 Y02  10人', '宫保鸡丁  x1'])
+  const { dishes } = await one.call('order/view/', { order_sn })
+  await one.call('order/back/', { id: dishes[2]!.id })
+  expect(fresh('海鲜')).toEqual(['退菜', '宴会区 Y03  10人', '清蒸鲈鱼  x1斤（配团圆宴）'])
+  await one.call('printer/area/', { order_sn })
+  expect(fresh('凉菜')).toEqual([
+    '宴会区 Y01、Y02、Y04-Y12  110人',
+    expect.stringMatching(/口水鸡 {2}x22（配团圆宴）$/),
+  ])
+  await one.call('printer/print/', { order_sn })
+  expect(fresh('消费单')).toEqual(expect.arrayContaining([expect.stringMatching(/^团圆宴 {2}x11 {2}/)]))
+})

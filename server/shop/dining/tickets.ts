@@ -58,25 +58,39 @@ export const ticketLines = ({ sql }: ActingShop, wanted: Part) =>
 interface Place {
   area: string
   name: string
+  /** That it seats */
+  people: number
 }
 
 /** Where the guests sit, or sat last. */
 export const placesOf = ({ sql }: ActingShop, { id, table_id }: OrderRow) =>
   sql.all<Place>`
-    select areas.name as area, tables.name from tables join areas on areas.id = area_id
+    select areas.name as area, tables.name, tables.people from tables join areas on areas.id = area_id
     where order_id = ${id} or (tables.id = ${table_id} and not exists (select 1 from tables where order_id = ${id}))
     order by tables.id`
 
 /** What all paper begins with. */
 export function heading({ now }: ActingShop, { people, order_sn }: OrderRow) {
-  const time = dayjs.unix(now()).format('YYYY-MM-DD HH:mm')
-  return (places: Place[], waiters = ''): Row[] => {
-    const [areas, names] = [places.map(({ area }) => area), places.map(({ name }) => name)].map(inWords)
-    return [{ large: `${areas} ${names}  ${people}人` }, `单号 ${order_sn}`, `${time}  ${waiters}`.trim()]
-  }
+  const time = dayjs.unix(now()).format('YYYY-MM-DD HH:mm:ss')
+  return (places: Place[], waiters = '', guests = people): Row[] => [
+    { large: `${inWords(places.map(({ area }) => area))} ${tablesInWords(places)}  ${guests}人` },
+    `单号 ${order_sn}`,
+    `${time}  ${waiters}`.trim(),
+  ]
 }
 
 const inWords = (names: string[]) => [...new Set(names)].join('、')
+
+/** Neighbours are named by the first and the last of them: "Y01-Y08、Y10". */
+function tablesInWords(places: Place[]) {
+  const rows: string[][] = []
+  for (const { name } of places) {
+    const [, letters, number] = /^(.*?)(\d+)$/.exec(rows.at(-1)?.at(-1) ?? '') ?? []
+    if (number && name === letters + `${Number(number) + 1}`.padStart(number.length, '0')) rows.at(-1)!.push(name)
+    else rows.push([name])
+  }
+  return rows.map((row) => (row.length > 2 ? `${row[0]}-${row.at(-1)}` : row.join('、'))).join('、')
+}
 
 /** A ticket for each station that makes something of these lines. `rowsOf` says what stands on it of them, and where. */
 export function writeTickets(
@@ -89,11 +103,12 @@ export function writeTickets(
   if (!lines.length) return []
   const party = placesOf(shop, order)
   const headOf = heading(shop, order)
-  const note = order.desc.trim() ? [`备注：${inOneLine(order.desc)}`] : []
+  const note = order.desc.trim() ? [{ large: `备注：${inOneLine(order.desc)}` }] : []
   return [...Map.groupBy(lines, ({ station }) => station)].map(([title, lines]) => {
     // What is for no certain one of several tables is for all who sit there.
     const own = party.filter(({ name }) => lines.some(({ table_name }) => (table_name ?? name) === name))
-    const head = headOf(own, inWords(lines.map(({ waiter }) => waiter)))
+    const seats = own.length < party.length ? own.reduce((sum, { people }) => sum + people, 0) : order.people
+    const head = headOf(own, inWords(lines.map(({ waiter }) => waiter)), seats)
     const rows = rowsOf(lines, own).map((large) => ({ large }))
     return print(shop, {
       order_id: order.id,
@@ -115,7 +130,7 @@ export function dishRows(lines: TicketLine[], places: Place[], clock = (_line: T
     // Two fish of a pound are no fish of two pounds.
     const amount = unit ? `${quantity}${unit}${same.length > 1 ? ` 共${same.length}份` : ''}` : sum
     const tables = places.filter(({ name }) => same.some(({ table_name }) => table_name === name))
-    const some = tables.length < places.length ? inWords(tables.map(({ name }) => name)) : ''
+    const some = tables.length < places.length ? tablesInWords(tables) : ''
     const words = inOneLine(`${some} ${remark}`)
     return `${clock(same[0]!)}${name}  x${amount}${state && `  ${state}`}${words && `（${words}）`}`
   })

@@ -2,7 +2,7 @@ import { authorizationStatus, lineStatus, type LineStatus } from '#contract/code
 import { refuse } from '../refusal.ts'
 import { giveBack, type Portions } from '../menu/stock.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
-import { placeLines, type Wanted } from './lines.ts'
+import { placeLines, type Placing, type Wanted } from './lines.ts'
 import type { OrderRow } from './orders.ts'
 import { portionsOf } from './portions.ts'
 
@@ -10,7 +10,12 @@ import { portionsOf } from './portions.ts'
  * In a store that is paid first, lines wait as drafts for their payment. Sent again, a cart takes the place of what it was
  * before; what stays the same stays as it is, since a code may be shown for it.
  */
-export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[], cart = '') {
+export function draftLines(
+  shop: StaffedShop,
+  order: OrderRow,
+  wanted: Wanted[],
+  { cart = '', room_id = 0 }: Pick<Placing, 'cart' | 'room_id'> = {},
+) {
   if (!order.payment_scheme) refuse('本店用餐后付款，请直接下单')
   // Who thinks better of all that is in a cart leaves nothing of it on the order.
   if (!wanted.length && !cart) refuse('请先选择菜品')
@@ -23,7 +28,7 @@ export function draftLines(shop: StaffedShop, order: OrderRow, wanted: Wanted[],
   }
   if (cart && shop.sql.get`select 1 from order_lines where order_id = ${order.id} and cart = ${cart} and not draft`)
     refuse('这些菜品已经付款，请返回桌台查看')
-  const lines = added.length ? placeLines(shop, order, added, { draft: true, cart, held }) : []
+  const lines = added.length ? placeLines(shop, order, added, { draft: true, cart, room_id, held }) : []
   for (const portions of held) giveBack(shop, portions)
   return lines
 }

@@ -80,9 +80,11 @@ interface MenuDish {
   sides: string
 }
 
-interface Placing {
+export interface Placing {
   draft?: boolean
   cart?: string
+  /** Where the waiter stands: of several tables, the one that ordered */
+  room_id?: number
   /** What the cart had taken from the stock already */
   held?: Portions[]
 }
@@ -92,7 +94,7 @@ export function placeLines(
   shop: StaffedShop,
   order: OrderRow,
   wanted: Wanted[],
-  { draft = false, cart = '', held }: Placing = {},
+  { draft = false, cart = '', room_id = 0, held }: Placing = {},
 ) {
   const { sql, staff, now } = shop
   if (!wanted.length) refuse('请先选择菜品')
@@ -102,6 +104,8 @@ export function placeLines(
   const placed = placedFrom(shop, order, cart, wanted)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
+  const own = sql.get<{ id: number }>`
+    select id from tables where id = ${room_id} and order_id = ${order.id} and ${order.type} = ${orderType.banquet}`
   const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], agreed, seen }) => {
     const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
     if (num <= 0) return []
@@ -115,7 +119,8 @@ export function placeLines(
       values (${order.id}, ${id}, ${name}, ${num}, ${dish.unit}, ${dish.by_weight}, ${dish.discountable}, ${dish.class_id},
         ${agreed?.price ?? dish.selling_price}, ${agreed?.price ?? memberPrice(dish.selling_price, dish.vip_price)}, ${dish.gross_profit},
         ${dish.stall_id}, ${is_wait ? lineStatus.waiting : status}, ${Number(draft)}, ${cart}, ${remark.join('')}, ${staff.id},
-        ${now()}, ${agreed?.table_id ?? null}, ${sidesOf(sides, { ...dish, quantity: num })})`.lastInsertRowid
+        ${now()}, ${agreed?.table_id ?? own?.id ?? null}, ${sidesOf(sides, { ...dish, quantity: num })})`
+      .lastInsertRowid
   })
   const agreed = wanted.every((dish) => dish.agreed)
   const short = takePortions(shop, order.id, takenToday(shop, order.id, lines), { agreed, held })

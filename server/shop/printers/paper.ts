@@ -40,14 +40,18 @@ const printable = (text: string) =>
 
 const widthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '~' ? 2 : 1), 0)
 
-/** What two spaces part from the rest stands at the right edge, where figures can be read down the paper. */
+/** A row whose last figure or name two spaces part from the rest, and what is said of that: "口水鸡  x1  等叫（不要辣）" */
+const inColumns = /^(.*\S) {2,}((?!等叫|已上菜)[^（]+?)((?: {2}(?:等叫|已上菜))?(?:（.*）)?)$/
+
+/** The last column stands at the right edge, where it can be read down the paper, and what is said of it below. */
 function arranged(text: string, width: number) {
-  const [, left, right] = /^(.*\S) {2,}(\S.*)$/.exec(text) ?? []
+  const [, left, right, more] = inColumns.exec(text) ?? []
   if (!right || widthOf(right) > width - 2) return broken(text, width)
   const lines = broken(left!, width)
   if (widthOf(lines.at(-1)!) + 1 + widthOf(right) > width) lines.push('')
   const last = lines.pop()!
-  return [...lines, last + ' '.repeat(width - widthOf(last) - widthOf(right)) + right]
+  const row = last + ' '.repeat(width - widthOf(last) - widthOf(right)) + right
+  return [...lines, row, ...(more ? broken(more, width) : [])]
 }
 
 const apart = /( {2,}|（[^（）]*）)/
