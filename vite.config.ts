@@ -36,6 +36,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2022',
     rolldownOptions: {
+      // Whoever starts the shop on a slow machine has no use for them.
+      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           groups: [
