@@ -49,10 +49,10 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
 
 /** Why a manager is asked; nothing where a waiter may decide. */
 function whyAsked(shop: StaffedShop, line: Line, complaint: Complaint) {
-  if (line.draft) return '该菜品还未付款'
-  if (isPaid(shop, line)) return '该菜品已付款'
+  if (!line.draft && isPaid(shop, line)) return '该菜品已付款'
   if (line.served_time && line.amount) return '该菜品已上菜'
   if (complaint !== gift || may(shop, 'authorizations')) return ''
+  if (line.draft) return '该菜品还未付款'
   const { consent_sum, given } = shop.sql.get<{ consent_sum: number; given: number }>`
     select consent_sum, (
       -- What a manager gave, or agreed to, is no waiter's.

@@ -86,10 +86,12 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
   [
     'a dish that nobody has paid for is given away by a manager, and made',
     first,
-    async ({ shop, order, complain, agree, lineOf, payable }) => {
-      await order({ 麻婆豆腐: 1, 蒜香拍黄瓜: 1 })
+    async ({ shop, phone, order, complain, agree, lineOf, payable }) => {
+      await order({ 麻婆豆腐: 1, 蒜香拍黄瓜: 1, 宫保鸡丁: 1 })
       expect(await complain('麻婆豆腐', 'gift')).toBe('该菜品还未付款，已提交赠菜申请，请等待授权')
       expect(await agree()).toBe(26)
+      // Who may agree to it asks nobody.
+      expect(await phone('jingli').call('order/gift/', { id: (await lineOf('宫保鸡丁')).id })).toBe('赠菜成功')
       expect([(await lineOf('麻婆豆腐')).draft, await payable()]).toEqual([0, 18])
       expect(shop.sql.all`select title from print_jobs where content like '%麻婆豆腐%'`).toEqual([{ title: '热菜' }])
       // Whoever is asked has nothing to decide once it has left.
