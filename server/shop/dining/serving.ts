@@ -53,7 +53,8 @@ export function callUp(shop: StaffedShop, order: OrderRow, kind: number) {
 export function holdBack(shop: StaffedShop, order: OrderRow) {
   ensureHere(order)
   const held = shop.sql.all<{ id: number }>`
-    update order_lines set status = ${waiting} where order_id = ${order.id} and draft = 0 and status = ${ordered}
+    update order_lines set status = ${waiting}
+    where order_id = ${order.id} and to_come and status in (${ordered}, ${gift})
     returning id`
   if (!held.length) refuse('没有可等叫的菜品')
   tellKitchen(shop, order, '等叫', held)

@@ -47,9 +47,11 @@ test('a ticket comes out for what a cook has to know, and for nothing else', asy
     [() => order({ 可乐: 2 })],
     [() => order({ 宫保鸡丁: 2, 口水鸡: 1 }, true), '热菜 宫保鸡丁 2 等叫', '凉菜 口水鸡 1 等叫'],
     [() => order({ 宫保鸡丁: 1, 麻婆豆腐: 1 }), '热菜 加菜 宫保鸡丁 1 麻婆豆腐 1'],
+    [() => complain('order/gift/', '宫保鸡丁')],
+    [() => one.call('order/wait/', { order_sn }), '热菜 等叫 宫保鸡丁 1 等叫 麻婆豆腐 1 等叫'],
     [() => set('口水鸡', making), '凉菜 叫起 口水鸡 1'],
     [() => set('口水鸡', served)],
-    [() => all(kitchenCall.callUp), '热菜 叫起 宫保鸡丁 2'],
+    [() => all(kitchenCall.callUp), '热菜 叫起 宫保鸡丁 3 麻婆豆腐 1'],
     [() => all(kitchenCall.urge), '热菜 催菜 宫保鸡丁 3 麻婆豆腐 1'],
     [() => set('麻婆豆腐', urged), '热菜 催菜 麻婆豆腐 1'],
     [() => set('麻婆豆腐', making)],
@@ -94,7 +96,7 @@ test('the tables of a banquet are cooked for together, and what one of them orde
   const fresh = (title: string) => {
     const jobs = shop.sql.all<{ content: string }>`
       select content from print_jobs where title = ${title} and order_id = (select id from orders where order_sn = ${order_sn})`
-    return jobs.map(({ content }) => content.replace(/单号.*\n.*\n/, '').split('\n')).at(-1)
+    return jobs.map(({ content }) => content.replace(/\n单号.*\n.*/, '').split('\n')).at(-1)
   }
   await one.call('table/start/', { order_sn, num: 12 })
   expect(fresh('凉菜')).toEqual(['宴会区 Y01-Y12  120人', '口水鸡  x24（配团圆宴）'])
@@ -110,6 +112,8 @@ test('the tables of a banquet are cooked for together, and what one of them orde
     '宴会区 Y01、Y02、Y04-Y12  110人',
     expect.stringMatching(/口水鸡 {2}x22（配团圆宴）$/),
   ])
+  await one.call('table/change/', { id: table('Y12'), to: table('A05') })
+  expect(fresh('海鲜')).toEqual(['换桌 Y12 → A05', '大厅 A05  4人'])
   await one.call('printer/print/', { order_sn })
   expect(fresh('消费单')).toEqual(expect.arrayContaining([expect.stringMatching(/^团圆宴 {2}x11 {2}/)]))
 })

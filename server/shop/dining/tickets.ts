@@ -150,7 +150,8 @@ export function tellKitchen(shop: ActingShop, order: OrderRow, news: News, lines
 export function tellMove(shop: ActingShop, order: OrderRow, from: string, to: string) {
   const wanted = shop.sql.part`
     heard and to_come and order_lines.order_id = ${order.id} and coalesce(tables.name, ${to}) = ${to}`
-  writeTickets(shop, order, ticketLines(shop, wanted), `换桌 ${from} → ${to}`, () => [])
+  const lines = ticketLines(shop, wanted).map((line) => ({ ...line, table_name: to }))
+  writeTickets(shop, order, lines, `换桌 ${from} → ${to}`, () => [])
 }
 
 /** Whoever changed the bill, and however: what is to be made since, for guests who are here, comes out in the kitchen. */
