@@ -39,6 +39,7 @@ const pages: { user: string; goal: number; asked: Asked }[] = [
       'front/product/index/': [{}],
       'kitchen/dishes/logs/': [{ id: 1 }],
       'manager/mentor/data/': [{ date: 0 }, { date: 2 }],
+      'manager/referrals/index/': [{ type: 0, period: 1 }],
       'manager/sms/index/': [{}],
       'manager/statistics/users/': [{}],
       'member/': [{}, { phone: '4321' }, { phone: '雅琴' }],

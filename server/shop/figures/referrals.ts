@@ -19,14 +19,15 @@ interface Referred {
 
 /**
  * Members who joined here in a period because somebody brought them, the latest first, with what they have paid for its meals:
- * for the one at which they joined, too, however late in the night they paid.
+ * for the one at which they joined, too, however late in the night they paid. The plus keeps SQLite from reading
+ * all orders of the store for each of them.
  */
 const referred = ({ sql, staff }: StaffedShop, { from, to }: Period) =>
   sql.all<Referred>`
     select id, nickname as user_name, create_time as order_time, coalesce(sharer_id, introducer_id) as referrer,
       sharer_id is not null as type,
       (select coalesce(sum(paid), 0) from orders cross join money_received on order_id = orders.id
-        where member_id = members.id and store_id = ${staff.store_id} and orders.type <> ${orderType.recharge}
+        where member_id = members.id and +store_id = ${staff.store_id} and orders.type <> ${orderType.recharge}
           and settle_time is not null and counted_time < ${to}) as flow
     from members
     where store_id = ${staff.store_id} and create_time >= ${from} and create_time < ${to}
