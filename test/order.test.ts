@@ -134,9 +134,10 @@ test('where guests pay first, dishes that wait for their payment are collected f
   await phone.getByRole('button', { name: '确认付款 ¥' }).click()
   await tap(phone, '确认付款')
   await told(phone, '收款成功')
-  await tap(phone, '确认结账')
-  await phone.waitForURL('**/reservation/table')
+  await phone.getByText('赠送余额').waitFor()
   expect(orderView(waiter, order).dishes).toMatchObject([{ dishes_name: '红烧牛肉面', dishes_status: 0, draft: 0 }])
+  await tap(phone, '返回')
+  await tap(phone, '返回')
 
   // A colleague has taken another order; what they add is on the same card, as its owner has proved already.
   draftLines(waiter, order, [{ id: dish, num: 1 }])

@@ -1,5 +1,6 @@
 import { paymentType } from '#contract/codes.ts'
-import { guest, type House } from './guest.ts'
+import { agree } from './agree.ts'
+import { guest, type Complaint, type House } from './guest.ts'
 import { sumOf, type Dish } from './offers.ts'
 import { banquet, coupons, deposit, type Arrival, type Offering } from './house.ts'
 import { decree } from '../testing.ts'
@@ -15,12 +16,6 @@ type Act = (choice: number, other: number) => Promise<string | void>
 const pick = <Item>(items: readonly Item[], choice: number) => items[choice % items.length]
 export const yuan = (fen: number) => fen / 100
 
-/** The shop tells the guest what they have reckoned themselves. */
-export function agree(what: string, shop: unknown, paper: unknown) {
-  const [told, reckoned] = [JSON.stringify(shop), JSON.stringify(paper)]
-  if (told !== reckoned) throw new Error(`${what}\n  the shop says ${told}\n  on paper it is ${reckoned}`)
-}
-
 /** All that people do at a table, in the shop and on paper. */
 export function dinners({
   shop,
@@ -33,6 +28,7 @@ export function dinners({
   openHouse,
   newMember,
   seat,
+  clear,
 }: Offering) {
   const { sql } = shop
   const { ask, call } = cashier
@@ -51,8 +47,9 @@ export function dinners({
     const lines = () => sql.all<{ id: number }>`select id from order_lines where order_id = ${order_id} order by id`
     at.lines = lines().map(({ id }) => ({ id, dish: banquet, num: 1, round: 0 }))
     const recharges: { order_sn: string; sum: number; discount: number; helped: boolean }[] = []
-    /** Dishes that a manager is asked to give away */
-    const toGive = new Set<number>()
+    /** What a manager is asked to agree to, by dish */
+    const complaints = new Map<number, Complaint>()
+    let isOpenAgain = false
     let shown: { sum: number; asked: ReturnType<typeof paper.bill> } | undefined
 
     /** Which coupons are on the bill is chosen at the shop: some bring nothing, and stay with their member. */
@@ -157,7 +154,7 @@ export function dinners({
         }
         if (reply.code) return
         const { name } = at.lines.find(({ id }) => id === line_id)!.dish
-        agree(`what the manager reads of ${name}`, sum, yuan(paper.remove(line_id, toGive.has(line_id))))
+        agree(`what the manager reads of ${name}`, sum, yuan(paper.remove(line_id, complaints.get(line_id)!)))
         return `yes, ${name} of ${sum} leaves`
       },
       async 'pay by code'() {
@@ -209,6 +206,7 @@ export function dinners({
       async 'open the bill again'() {
         if (!at.closed || !decree(shop, () => reverseCheckout(acting, order_id))) return
         at.closed = false
+        isOpenAgain = true
         at.payments = at.payments.filter(({ way }) => way !== 'let go')
         return 'yes'
       },
@@ -220,17 +218,16 @@ export function dinners({
       async complain(choice, other) {
         const line = pick(at.lines, choice)
         if (!line) return
-        const path = pick(['order/back/', 'order/change/', 'order/gift/'] as const, other)!
-        const reply = await ask(path, { id: line.id })
+        const complaint = pick(['back', 'change', 'gift'] as const, other)!
+        const reply = await ask(`order/${complaint}/`, { id: line.id })
         if (reply.code) return
-        const isGift = path === 'order/gift/'
         if (reply.data.includes('等待授权')) {
-          if (isGift) toGive.add(line.id)
-          return `${path} ${line.dish.name}, if a manager agrees`
+          complaints.set(line.id, complaint)
+          return `${complaint} ${line.dish.name}, if a manager agrees`
         }
         agree(`${line.dish.name} leaves without a manager, and is paid for`, line.paid !== undefined, false)
-        paper.remove(line.id, isGift)
-        return `${path} ${line.dish.name}`
+        paper.remove(line.id, complaint)
+        return `${complaint} ${line.dish.name}`
       },
       async recharge(choice, other) {
         const { id, name, pay, bills, off = 0, discount = 100, without } = pick(activities, choice)!
@@ -271,6 +268,16 @@ export function dinners({
           if (checkout && !paper.due('money')) paper.close()
         }
         return `${isFriend ? 'a friend, ' : ''}${name}${checkout ? ', and all the rest' : ''}: ${yuan(sum)}`
+      },
+      /** Their tables are cleared, whatever nobody has paid for yet. */
+      async leave() {
+        const isMeal = at.lines.some(({ paid }) => paid) && !isOpenAgain
+        const owes = at.lines.some(({ placed, paid }) => placed && !paid)
+        const refused = await clear(order_sn)
+        if (house.paysFirst && isMeal && !owes) agree('why they can’t leave', refused, undefined)
+        if (refused) return
+        paper.leave()
+        return 'yes'
       },
       async 'take a recharge back'() {
         const last = recharges.at(-1)

@@ -1,7 +1,9 @@
 import { paymentType } from '#contract/codes.ts'
-import { agree, dinners, yuan } from './acts.ts'
+import { dinners, yuan } from './acts.ts'
+import { agree } from './agree.ts'
 import type { House } from './guest.ts'
 import { coupons, offeringShop, type Arrival } from './house.ts'
+import { sumOf } from './offers.ts'
 
 /** What somebody does, and two numbers that choose among what there is to do it with. */
 export type Step = [act: string, choice: number, other: number]
@@ -55,13 +57,37 @@ export function reckoningGuests() {
     )
   }
 
+  /**
+   * Where guests pay first, everybody has paid what their own dishes cost, whatever came back. Tells whether that can be said:
+   * a part of a bill is paid for no certain dish, and an offer for all that it reaches.
+   */
+  function paysOwn({ paper }: Awaited<ReturnType<typeof begin>>) {
+    const { dishes } = paper.bill('money')
+    const { offers } = paper.at
+    const payments = paper.at.payments.filter(({ way }) => way !== 'let go')
+    const isPaidFor = ({ id }: { id: number }) => payments.some((payment) => payment.dishes.includes(id))
+    if (offers.some(({ kind }) => kind === 'recharge') || dishes.some((dish) => isPaidFor(dish) && !dish.paid))
+      return false
+    // What is paid twice is whose money came first.
+    const buyerOf = (id: number) => payments.find((payment) => payment.dishes.includes(id))
+    agree(
+      'what everybody has paid',
+      payments.map(({ left }) => yuan(left)),
+      payments.map((payment) =>
+        yuan(sumOf(dishes.filter(({ id }) => buyerOf(id) === payment).map(({ left }) => left))),
+      ),
+    )
+    return true
+  }
+
   /** Plays a dinner. Tells its story if something is wrong with it. */
   return async function play({ house, arrival, steps }: Dinner, happened = new Set<string>()) {
     const dinner = await begin(house, arrival)
     const story = [`A guest ${arrival}`]
+    let isOwn = house.paysFirst && arrival === 'walks in'
     try {
       await compare(dinner)
-      for (const [name, choice, other] of steps) {
+      for (const [name, choice, other] of [...steps, ['leave', 0, 0] as const]) {
         restaurant.wait(1)
         story.push(name)
         const came = await dinner.acts[name]!(choice, other)
@@ -69,6 +95,8 @@ export function reckoningGuests() {
           happened.add(name)
           story[story.length - 1] += `: ${came}`
           await compare(dinner)
+          // What is exchanged pays for what comes in its place.
+          isOwn &&= !came.startsWith('change ') && paysOwn(dinner)
         } else story.pop()
       }
     } catch (error) {

@@ -6,6 +6,8 @@ export interface House {
   combines: boolean
 }
 
+export type Complaint = 'back' | 'change' | 'gift'
+
 type Way = 'money' | 'card'
 
 interface Payment {
@@ -117,25 +119,38 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
       if (part) Object.assign(offer, { took: part, ...(!offer.paid && { paid: true, round }) })
   }
 
-  /**
-   * What was paid beyond the price goes back: first to whoever paid for the dish that left, then the latest; a deposit stays until
-   * the end.
-   */
-  function giveBack(gone?: number) {
-    const { off, cost } = surely()
+  /** What a dish was granted leaves with it. */
+  function takeBackGranted() {
+    const { off } = surely()
     at.offers = at.offers.filter((offer) => !offer.paid || !isCoupon(offer) || off.get(offer))
-    // What a dish was granted leaves with it.
     for (const offer of at.offers) offer.took = offer.took && Math.min(offer.took, off.get(offer) ?? 0)
-    let excess = received() - cost
+  }
+
+  /** First to whoever paid for the dish that left, then of the latest payment; a deposit stays until the end. */
+  function giveBack(sum: number, gone?: number) {
+    let left = sum
     const turn = ({ way, dishes }: Payment) => (way === 'let go' ? 2 : dishes.includes(gone!) ? 0 : 1)
     for (const payment of at.payments.toReversed().sort((one, other) => turn(one) - turn(other))) {
-      if (excess <= 0 || (payment.way === 'deposit' && !at.closed)) continue
-      const part = Math.min(excess, payment.left)
+      if (left <= 0 || (payment.way === 'deposit' && !at.closed)) continue
+      const part = Math.min(left, payment.left)
       payment.left -= part
-      excess -= part
+      left -= part
       if (payment.way === 'card') at.card += part
       if (payment.way === 'friend') at.friend += part
     }
+  }
+
+  const priceOfPaid = () =>
+    bill(
+      'money',
+      at.lines.filter(({ paid }) => paid),
+      at.offers.filter(isKept),
+    ).cost
+
+  /** What was paid beyond the price goes back. */
+  function giveBackExcess(gone?: number) {
+    takeBackGranted()
+    giveBack(received() - surely().cost, gone)
   }
 
   function close() {
@@ -145,7 +160,15 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     keep(last)
     dropCoupons()
     at.closed = true
-    giveBack()
+    giveBackExcess()
+  }
+
+  /** Nobody pays for what was never made, and a deposit waits for nothing more. */
+  function leave() {
+    at.lines = at.lines.filter(({ placed }) => placed)
+    dropCoupons()
+    at.closed = true
+    giveBackExcess()
   }
 
   /** Those that nothing was paid with stay with the guest. */
@@ -164,11 +187,16 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
    */
   function payFor(asked: Reckoned) {
     const lines = asked.dishes.filter(({ paid }) => !paid)
-    const isThere = lines.every(({ id }) => unpaid().some((line) => line.id === id))
+    const there = lines.filter(({ id }) => unpaid().some((line) => line.id === id))
+    const missed = lines.find((line) => !there.includes(line))
     const isOffered = [...asked.off].every(([offer, part]) => !part || at.offers.includes(offer))
-    if (!lines.length || !isThere || !isOffered) return
+    if (!lines.length || (missed && !paysFirst) || !isOffered) return
     const isCheaper = received() > bill('money').cost
-    keep(isCheaper && unpaid().length === lines.length ? bill('money') : asked)
+    if (isCheaper && unpaid().length === there.length) keep(bill('money'))
+    else if (there.length) keep({ ...asked, dishes: there })
+    takeBackGranted()
+    // Nobody pays for the dish of somebody else because their own has left.
+    if (missed && !at.closed) giveBack(received() - priceOfPaid(), missed.id)
   }
 
   const dishesOf = ({ dishes }: Reckoned) => dishes.filter(({ paid }) => !paid).map(({ id }) => id)
@@ -193,7 +221,7 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     if (paysFirst && !at.closed && unpaid().length && isCovered())
       if (hasDeposit && !isFree()) for (const line of at.lines) line.placed = true
       else keep(surely())
-    giveBack(gone)
+    giveBackExcess(gone)
     const isLeft = received() > surely().cost || unpaid().length > 0
     if (paysFirst && !at.closed && isCovered() && !isLeft && at.lines.length + at.gifts) close()
   }
@@ -207,17 +235,38 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
     follow()
   }
 
-  /** A dish leaves the bill. Tells what that falls by, but for the last fen that nobody had paid. */
-  function remove(id: number, isGift: boolean) {
+  /**
+   * A dish leaves the bill. Tells what that falls by, but for the last fen that nobody had paid. Where guests pay first, whoever
+   * paid for it has their money back, and it pays for nobody else's; but another dish may take its place.
+   */
+  function remove(id: number, complaint: Complaint) {
     const asked = () => surely().cost - letGo()
-    const before = asked()
+    const [before, worth] = [asked(), priceOfPaid()]
     const { cart, placed } = at.lines.find((line) => line.id === id)!
-    if (cart && (placed || isGift)) at.carts.add(cart)
+    if (cart && (placed || complaint === 'gift')) at.carts.add(cart)
     at.lines = at.lines.filter((line) => line.id !== id)
-    if (isGift) at.gifts++
+    if (complaint === 'gift') at.gifts++
+    takeBackGranted()
+    if (paysFirst && !at.closed && complaint !== 'change') giveBack(worth - priceOfPaid(), id)
     follow(id)
     return Math.max(before - asked(), 0)
   }
 
-  return { at, bill, due, isLittle, received, unpaid, pay, payFor, payByCard, follow, close, remove, refuse, dishesOf }
+  return {
+    at,
+    bill,
+    due,
+    isLittle,
+    received,
+    unpaid,
+    pay,
+    payFor,
+    payByCard,
+    follow,
+    close,
+    leave,
+    remove,
+    refuse,
+    dishesOf,
+  }
 }

@@ -129,7 +129,18 @@ export function offeringShop() {
     await cashier.call('table/start/', { order_sn, num: 2, agreed: true })
     return order_sn
   }
-  return { ...base, cashier, dishes, changeDish, activities: offered, scan, wait, openHouse, newMember, seat }
+
+  /** Whoever clears their tables agrees to what has not come yet. Tells why one can't be cleared. */
+  async function clear(order_sn: string) {
+    const next = async () => (await cashier.call('table/', {})).find((table) => table.order_sn === order_sn)
+    for (let table = await next(); table; table = await next()) {
+      const { id, unserved, closable } = table
+      const { code, data } = await cashier.ask(closable ? 'table/close' : 'table/clear/', { id, order_sn, unserved })
+      if (code) return data
+    }
+  }
+
+  return { ...base, cashier, dishes, changeDish, activities: offered, scan, wait, openHouse, newMember, seat, clear }
 }
 
 export const arrivals = ['walks in', 'has reserved', 'has a banquet'] as const

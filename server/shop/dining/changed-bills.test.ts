@@ -235,6 +235,25 @@ test('dishes that are paid ahead come, however late the guests are, and a banque
   expect(payable).toBe(2 * 888)
 })
 
+test('the last table of a banquet can be cleared, though its own meal was taken back', async () => {
+  const table = await billTable(first)
+  const { cashier, manager } = table
+  const { order_sn, pay, sit, view, comes } = await reserve(table, { banquet: 2 })
+  comes()
+  await sit()
+  await pay(2 * 888)
+  await cashier.call('order/back/', { id: (await view()).dishes[0]!.id })
+  const { id } = (await manager.call('manager/authorization/index/', {})).data[0]!
+  await manager.call('manager/authorization/approve/', { id, sum: 888 })
+  const taken = async () => (await cashier.call('table/', {})).filter((other) => other.order_sn === order_sn)
+  const eating = (await taken()).find(({ dishes }) => dishes)!
+  await cashier.call('table/clear/', { id: eating.id, unserved: 1 })
+  const [last] = await taken()
+  expect(last).toMatchObject({ unserved: 1 })
+  await cashier.call('table/clear/', { id: last!.id, unserved: 1 })
+  expect(await taken()).toEqual([])
+})
+
 test('what a deposit has paid stays at ordinary prices; the balance has its own for the rest', async () => {
   const { shop, cashier, order_id, order, verify, payable, payByBalance } = await billTable()
   shop.sql.run`update stores set vip_mode = 0`

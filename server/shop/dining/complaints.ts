@@ -3,7 +3,7 @@ import { toYuan } from '../money.ts'
 import { holdersOf, may } from '../people/access.ts'
 import { refuse } from '../refusal.ts'
 import { tell } from '../listener.ts'
-import { due, dueForCertain } from '../payments/due.ts'
+import { due, dueForCertain, priceOfPaid } from '../payments/due.ts'
 import { billChanged } from '../payments/bill-changed.ts'
 import { depositOf, letGo } from '../payments/ledger.ts'
 import { requestAuthorization } from '../authorizations/asking.ts'
@@ -34,7 +34,7 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
   const reason = whyAsked(shop, line, complaint)
   if (line.draft && complaint === returned) {
     withdrawDraft(shop, line)
-    billChanged(shop, line.order_id, { gone: id })
+    billChanged(shop, line.order_id, { gone: { id } })
   } else if (reason) {
     const { order_id } = line
     const sum = wouldReturn(shop, line, complaint)
@@ -118,6 +118,7 @@ function isPaid(shop: StaffedShop, { order_id, amount, vip, draft }: Line) {
 function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: string, asker?: number) {
   const { sql, staff, now } = shop
   const { id, order_id } = line
+  const paid = status === exchanged ? 0 : priceOfPaid(shop, order_id)
   // Before it goes, since another one of them may be made while this one still waits for its call.
   if (status !== gift && line.to_come) tellKitchen(shop, orderById(shop, order_id), '退菜', [line])
   if (status === gift) give(shop, line)
@@ -127,7 +128,7 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
     select ${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()}
     where not exists (select 1 from abnormal_lines where line_id = ${id})`
-  billChanged(shop, order_id, { gone: id })
+  billChanged(shop, order_id, { gone: { id, paid } })
   tell(shop, 'returned', order_id)
 }
 

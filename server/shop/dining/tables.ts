@@ -70,8 +70,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     const order_sn = row.order_sn ?? ''
     const nothing = { amount: 0, dishes: 0, unserved: 0, own: [] }
     const { amount, own, unserved, ...order } = ordered.get(order_id ?? 0) ?? nothing
-    // Of several tables each has its own meal, and nothing once that was taken back.
-    const dishes = own.length ? own.filter((table) => table === id).length : order.dishes
+    // Of several tables each has its own meal, and nothing once that was taken back. The last one stands for all that is left.
+    const isShared = own.length > 0 && rows.some((other) => other.order_id === order_id && other.id !== id)
+    const dishes = isShared ? own.filter((table) => table === id).length : order.dishes
     const closable = status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id)
     return {
       id,

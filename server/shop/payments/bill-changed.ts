@@ -3,13 +3,13 @@ import { tell } from '../listener.ts'
 import { keepServer, orderById, settleOrder, type OrderRow } from '../orders/orders.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { discountType, isChosen, rowsOf } from './discount-rows.ts'
-import { due, dueForCertain, stillGranted, type Due } from './due.ts'
-import { giveBackExcess } from './giving-back.ts'
+import { due, dueForCertain, priceOfPaid, stillGranted, type Due } from './due.ts'
+import { giveBack, giveBackExcess } from './giving-back.ts'
 import { hasDeposit, whatIsPaid, type Terms } from './ledger.ts'
 
 interface Change {
-  /** A dish that has left the bill: whoever paid for it gets their money back */
-  gone?: number
+  /** A dish that has left the bill: whoever paid for it gets their money back. */
+  gone?: { id: number; /** What had been paid for cost so much with it; 0 if it was exchanged */ paid?: number }
   /** A payment has come that was asked for on these terms. */
   terms?: string
   /** Whoever collects the rest closes the bill with it. */
@@ -23,13 +23,16 @@ interface Change {
  * let go here, and a coupon that nobody has paid with yet covers nothing until somebody confirms the payment.
  */
 export function billChanged(shop: ActingShop, order_id: number, { gone, terms, closes = false, payType }: Change = {}) {
-  if (terms) keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)
+  const missed = terms && keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)
   takeBackGranted(shop, order_id)
   const order = orderById(shop, order_id)
   const paysFirst = order.payment_scheme === paymentScheme.first
   const isOpen = order.type !== orderType.recharge && !order.settle_time && !order.close_time
+  // The money for a dish pays for nobody else's, but for what is eaten in its place.
+  const paid = missed ? due(shop, order_id).received : gone?.paid
+  if (isOpen && paysFirst && paid) giveBack(shop, order, paid - priceOfPaid(shop, order_id), missed || gone?.id)
   if (isOpen && paysFirst && !closes) placeCovered(shop, order)
-  const waiting = giveBackExcess(shop, order_id, gone)
+  const waiting = giveBackExcess(shop, order_id, gone?.id)
   // The rest of a deposit stays until the guests have finished.
   if (isOpen && (closes || (paysFirst && !waiting))) close(shop, order, payType, !closes)
   tell(shop, 'changed', order_id)
@@ -134,26 +137,30 @@ const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
     select coalesce(max(round), 0) + 1 as round from order_lines where order_id = ${order_id}`!.round
 
 /**
- * The payment has come. What was ordered or chosen since has no part in it. Where a dish or a coupon has left meanwhile, it
- * pays for no certain dish, but counts towards the bill.
+ * The payment has come. What was ordered or chosen since has no part in it. Where a coupon has left meanwhile, it pays for no
+ * certain dish, but counts towards the bill; and so where a dish has, unless they pay first: then this tells which, since its
+ * money goes back.
  */
 function keepTerms(shop: ActingShop, order_id: number, { vip = false, lines = [], discounts = [] }: Partial<Terms>) {
   const { sql } = shop
-  const ids = JSON.stringify(lines.map(([id]) => id))
-  const { asked, others } = sql.get<{ asked: number; others: number }>`
-    select count(*) filter (where id in (select value from json_each(${ids}))) as asked,
-      count(*) filter (where id not in (select value from json_each(${ids}))) as others
-    from order_lines where order_id = ${order_id} and vip is null and hundredths > 0`!
+  const order = orderById(shop, order_id)
+  const paysFirst = order.payment_scheme === paymentScheme.first
+  const unpaid = new Set(
+    sql.all<{ id: number }>`
+      select id from order_lines where order_id = ${order_id} and vip is null and hundredths > 0`.map(({ id }) => id),
+  )
+  const there = lines.filter(([id]) => unpaid.has(id))
+  const missed = lines.find(([id]) => !unpaid.has(id))?.[0]
   const taken = discounts.filter(([, off]) => off)
-  const there = sql.get<{ count: number }>`
+  const held = sql.get<{ count: number }>`
     select count(*) as count from discounts
     where order_id = ${order_id} and id in (select value from json_each(${JSON.stringify(taken.map(([id]) => id))}))`!
-  if (!lines.length || asked < lines.length || there.count < taken.length) return
-  const order = orderById(shop, order_id)
+  if (!lines.length || (missed && !paysFirst) || held.count < taken.length) return
   // What has made the bill lower since is for what is left to pay; if nothing is, its money goes back.
   const bill = due(shop, order_id)
-  if (bill.excess && !others) keepPaid(shop, order, bill)
-  else keep(shop, order, { vip, lines, discounts })
+  if (bill.excess && unpaid.size === there.length) keepPaid(shop, order, bill)
+  else if (there.length) keep(shop, order, { vip, lines: there, discounts })
   // Guests who pay first may be choosing more; what they have paid for is sold.
-  if (order.payment_scheme === paymentScheme.first) tell(shop, 'settled', order_id)
+  if (paysFirst && there.length) tell(shop, 'settled', order_id)
+  return missed
 }

@@ -38,6 +38,12 @@ export const stillGranted = (shop: Shop, order_id: number) =>
 /** As if nothing had been ordered but what is marked as paid. */
 export const dueOfPaid = (shop: Shop, order_id: number) => billed(shop, order_id, { paidOnly: true })
 
+/** What the dishes cost that were paid for */
+export function priceOfPaid(shop: Shop, order_id: number) {
+  const { gross, off } = dueOfPaid(shop, order_id)
+  return gross - off
+}
+
 interface Question {
   payType?: PayType
   paidOnly?: boolean

@@ -8,15 +8,23 @@ const now_and_then = ['show the card', 'pay by card', 'show a code', 'pay the sh
 const rarely = ['send a cart again', 'change the menu', 'open the bill again', 'take a recharge back']
 const acts = [...often, ...often, ...now_and_then, ...rarely]
 
+/** Several guests of a table who each pay their own, change their minds before they do, or don't like what has come */
+const each = ['order', 'send a cart again', 'send a cart again', 'pay by code', 'pay by card', 'show a code']
+const theirOwn = [...each, 'pay the shown code', 'complain', 'complain', 'ask the manager', 'ask the manager', 'serve']
+
 /** The same number makes the same dinner; eight in a row are in the eight kinds of shop. */
 function dinnerOf(seed: number): Dinner {
   const { random, pick } = dice(seed * 7919 + 1)
   const step = (name: string): Step => [name, random(1e6), random(1e6)]
   const house = { paysFirst: (seed & 1) > 0, pricesForAll: (seed & 2) > 0, combines: (seed & 4) > 0 }
+  const goesOn = (acts: string[]) => Array.from({ length: 6 + random(16) }, () => step(pick(acts)))
+  if (house.paysFirst && random(2)) {
+    const begins: Step[] = [['recharge', 0, 0], ['recharge', 0, 0], step('show the card')]
+    return { house, arrival: 'walks in', steps: [...begins, ...goesOn(theirOwn)] }
+  }
   const arrival = pick(['walks in', ...arrivals] as const)
   const begins = random(3) ? ['order', 'order', 'show the card', 'use coupons'] : []
-  const goesOn = Array.from({ length: 6 + random(16) }, () => pick(acts))
-  return { house, arrival, steps: [...begins, ...goesOn].map(step) }
+  return { house, arrival, steps: [...begins.map(step), ...goesOn(acts)] }
 }
 
 type Play = ReturnType<typeof reckoningGuests>
@@ -45,5 +53,5 @@ test('guests owe, get back and keep what they have reckoned on paper, in every k
     const story = await play(await shortest(play, dinner))
     expect.fail(`SEED=${seed} DINNERS=1 repeats it, where ${JSON.stringify(dinner.house)}\n${story}`)
   }
-  if (count > 100) expect([...happened].sort()).toEqual([...new Set(acts)].sort())
+  if (count > 100) expect([...happened].sort()).toEqual([...new Set([...acts, 'leave'])].sort())
 })

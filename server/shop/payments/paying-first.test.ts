@@ -70,17 +70,30 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
     ]),
   ),
   [
-    'a code that is paid for a dish which has left its cart gives that back',
+    'a code that is paid for a dish which has left its cart gives that back, whatever others would like',
     first,
-    async ({ cashier, order_sn, cart, showCode, payCode, view }) => {
+    async ({ cashier, order_sn, cart, order, showCode, payCode, payable, view }) => {
       const send = (wanted: Record<string, number>) =>
         cashier.call('order/draft/', { order_sn, cart: 'one', dishes: cart(wanted) })
       await send({ 可乐: 1 })
       await showCode()
       await send({})
       expect(await view()).toMatchObject({ amount: 0, dishes: [] })
+      await order({ 蒜香拍黄瓜: 1 })
       await payCode()
-      expect(await view()).toMatchObject({ pay_amount: 0 })
+      expect([(await view()).pay_amount, await payable()]).toEqual([0, 18])
+    },
+  ],
+  [
+    'the money for a dish pays for nobody else’s',
+    first,
+    async ({ order, pay, complain, agree, payable, view }) => {
+      await order({ 宫保鸡丁: 1 })
+      await pay(customer.pays)
+      await order({ 蒜香拍黄瓜: 1 })
+      await complain('宫保鸡丁')
+      expect(await agree()).toBe(42)
+      expect([(await view()).pay_amount, await payable()]).toEqual([0, 18])
     },
   ],
   [

@@ -64,7 +64,7 @@ export function useCheckout(order_sn: string) {
     }
   }
 
-  /** An order that gets paid here is also closed here: until this payment is in, and told, the page stays what it is. */
+  /** Until a payment is in, and told, the page stays what it is: an order may be closed by it. */
   const collecting = ref(false)
   async function loadOrder() {
     const fresh = await reqCheckoutOrder({ order_sn })
@@ -157,8 +157,9 @@ export function useCheckout(order_sn: string) {
   async function received() {
     toast('收款成功', { icon: 'success' })
     unknown.value = '收款成功，最新金额加载失败'
-    await step(refreshAll)
+    // Where guests pay first, that was all: nobody has to close their order as well.
     collecting.value = false
+    await step(refreshAll)
     // Where guests pay first, the kitchen begins with it.
     if (order.value?.unheard) toast(`收款成功，${order.value.unheard}`)
   }
