@@ -24,7 +24,9 @@ export function quietMonth(begins = '2027-04-15 12:00') {
   const agree = async (rule: Partial<BodyOf<Calls['admin/performance/handle/']>>, start_time: 0 | string = 0) => {
     await owner.call('admin/performance/handle/', { is_global: 0, type: 0, rules: {}, ...rule })
     const { id } = sql.get<{ id: number }>`select max(id) as id from performance_rules`!
-    return { id, said: await owner.call('admin/performance/enable/', { id, start_time }) }
+    const start = () => owner.call('admin/performance/enable/', { id, start_time })
+    // Whoever is asked whether they mean it does.
+    return { id, said: await start().catch(start) }
   }
   const tables = sql.all<{ name: string }>`select name from tables where store_id = 1 and order_id is null`
   const serve = async (dishes: Record<string, number>, seller = 'fuwuyuan') => {
