@@ -26,7 +26,7 @@ test('a coupon is issued, shared out, granted by a waiter, and stands in the mem
   await tap(owner, '发放记录')
   await owner.getByRole('button', { name: '下架' }).waitFor()
   await tap(owner, '发送')
-  await told(owner, '您名下的这张券已发完')
+  await told(owner, '这张券还没有分给您')
   await owner.goBack()
   await owner.getByRole('checkbox', { name: '前厅' }).click()
   // Seven people get one each; what is left goes to the waiter.
