@@ -1,8 +1,10 @@
+import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { draftLines } from '../server/shop/orders/drafts.ts'
 import { orderView } from '../server/shop/dining/order-view.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
+import { reserve } from '../server/shop/dining/reservations.ts'
 import { openTable } from '../server/shop/dining/seating.ts'
 import { sentCode } from '../server/testing.ts'
 import { front, password, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
@@ -156,4 +158,20 @@ test('where guests pay first, dishes that wait for their payment are collected f
   await phone.getByText('支付成功').first().waitFor()
   expect(orderView(waiter, order).dishes).toMatchObject([{ draft: 0 }, { draft: 0 }, { draft: 0 }])
   expect(phone.errors).toEqual([])
+})
+
+test('where a deposit is agreed, that is what is collected before the guests come, and not an egg ordered ahead', async () => {
+  const waiter = personOf(shop.shop, 'lianghong', 2)
+  const { room_id, egg } = shop.shop.sql.get<{ room_id: number; egg: number }>`
+    select tables.id as room_id, dishes.id as egg from tables join dishes on dishes.store_id = tables.store_id
+    where tables.name = 'M02' and dishes.name = '卤蛋'`!
+  const date = dayjs().add(1, 'day').format('YYYY-MM-DD')
+  const guests = { name: '钱女士', phone: '10000000102', people: 2, book_type: 0 as const, desc: '' }
+  const order = reserve(waiter, { ...guests, room_id, date, time: '12:00', guarantee_deposit: 300_00 }, false)
+  draftLines(waiter, order, [{ id: egg, num: 1 }])
+  const phone = await shop.phone({ user: 'lianghong', store: 2 })
+  await phone.open(`pages/schedule/createOrder/indexView?_=${order.order_sn}`)
+  await expect.poll(() => front(phone).locator('.group .sum').innerText()).toMatch(/待收\s*￥300.00/)
+  await tap(phone, '收款')
+  await phone.getByText('¥300.00').first().waitFor()
 })
