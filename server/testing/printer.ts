@@ -38,6 +38,8 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
     hasPaper: true,
     /** Some answer no questions, and never close their side: those take several connections. */
     isPlain: false,
+    /** Others end each connection as if it had broken off. */
+    isRude: false,
     /** Its cable is pulled out after so many more bytes. */
     bytesLeft: Infinity,
     port: 0,
@@ -83,7 +85,7 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
       printer.bytesLeft -= data.length
       if (printer.bytesLeft <= 0) void printer.pullOut()
     })
-    socket.on('end', () => printer.isPlain || socket.end())
+    socket.on('end', () => (printer.isRude ? socket.resetAndDestroy() : printer.isPlain || socket.end()))
     socket.on('error', () => {})
     socket.on('close', () => sockets.delete(socket))
   })

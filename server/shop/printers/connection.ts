@@ -12,7 +12,8 @@ const lacksPaper = (byte: number) => (byte & 0x60) > 0
 
 /**
  * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for it. All is
- * well when all of it is sent and no error follows: some printers never close their side, so two seconds are enough.
+ * well when it answers again after the job. From one that answers nothing, it is when all is sent and no error follows: some
+ * never close their side, so two seconds are enough.
  */
 export async function talk(address: Address, job?: () => Buffer): Promise<Fault | undefined> {
   const socket = connect(address)
@@ -20,20 +21,30 @@ export async function talk(address: Address, job?: () => Buffer): Promise<Fault 
   socket.on('error', () => {})
   const closed = new Promise<boolean>((resolve) => socket.once('close', resolve))
   const atMost = (seconds: number) => sleep(1000 * seconds, undefined)
-  try {
-    await Promise.race([new Promise((resolve) => socket.once('connect', resolve)), closed, atMost(5)])
-    if (socket.connecting || !socket.writable) return '没有响应'
-    const answered = new Promise<number>((resolve) =>
+  /** The printer's status, as long as it has one to tell */
+  async function ask(seconds: number) {
+    const answer = new Promise<number>((resolve) =>
       socket.on('data', (data) => data.filter(isAnswer).forEach((status) => resolve(status))),
     )
     socket.write(question)
-    // Who doesn't answer that has some.
-    const status = await Promise.race([answered, closed, atMost(1)])
+    const status = await Promise.race([answer, closed, atMost(seconds)])
+    return typeof status === 'number' ? status : undefined
+  }
+  try {
+    await Promise.race([new Promise((resolve) => socket.once('connect', resolve)), closed, atMost(5)])
+    if (socket.connecting || !socket.writable) return '没有响应'
+    let status = await ask(1)
     if (!socket.writable) return '没有响应'
-    const isEmpty = typeof status === 'number' && lacksPaper(status)
-    socket.end(job && !isEmpty ? job() : '')
+    // Who doesn't answer that has some.
+    const isEmpty = status !== undefined && lacksPaper(status)
+    if (job && !isEmpty) {
+      socket.write(job())
+      if (status !== undefined) status = await ask(2)
+    }
+    socket.end()
     const hasFailed = await Promise.race([closed, atMost(2)])
-    if (hasFailed || !socket.writableFinished) return '没有响应'
+    // Some hang up as if they had broken off.
+    if (status === undefined && (hasFailed || !socket.writableFinished)) return '没有响应'
     return isEmpty ? '缺纸' : undefined
   } finally {
     socket.destroy()

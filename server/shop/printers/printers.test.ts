@@ -138,11 +138,14 @@ test('what a printer could not print comes later, in its order, and what broke o
   expect(shop.sql.all`select id from print_jobs`).toEqual([])
 })
 
-test('printers that answer nothing and never hang up print all the same', async () => {
-  const printer = Object.assign(receiptPrinter(), { isPlain: true })
+test.each([
+  ['answer nothing and never hang up', { isPlain: true }],
+  ['hang up as if they had broken off', { isRude: true }],
+])('printers that %s print all, and once', async (_, habit) => {
+  const printer = Object.assign(receiptPrinter(), habit)
   const { open, look } = await withPrinters({ '': printer })
   await open('宫保鸡丁', '口水鸡')
-  await look()
+  for (let turn = 0; turn < 2; turn++) await look()
   expect(read(printer)).toEqual([
     ['热菜', '宫保鸡丁 x1'],
     ['凉菜', '口水鸡 x1'],
