@@ -2,7 +2,7 @@ import type { activities } from '#contract/activities.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { activityDetail, activityForm, saveActivity, takeOffActivity } from '../shop/marketing/activities.ts'
 import { activitiesFor, activityPage } from '../shop/members/recharge-offers.ts'
-import { sentence } from './said.ts'
+import { sentence } from '../shop/said.ts'
 
 export const activityCalls: Handlers<typeof activities> = {
   'activity/': allow('staff', ({ user_id, name }, shop) => activitiesFor(shop, user_id, name)),

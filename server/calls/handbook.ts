@@ -14,7 +14,7 @@ import {
   saveDocument,
 } from '../shop/handbook/documents.ts'
 import { pageOf } from '../shop/paging.ts'
-import { saved } from './said.ts'
+import { saved } from '../shop/said.ts'
 
 const documents = allow('staff', (asked: CheckedOf<(typeof handbook)['rules/']>, shop) => documentsOf(shop, asked))
 

@@ -9,7 +9,7 @@ import { pageOf } from '../shop/paging.ts'
 import { hashPassword } from '../shop/passwords.ts'
 import { may } from '../shop/people/access.ts'
 import { refuse } from '../shop/refusal.ts'
-import { saved } from './said.ts'
+import { saved } from '../shop/said.ts'
 
 /** For those who put members into groups, and see no more of them than who they are. */
 const nothingSpent = { balance: 0, discount: 0, consume: { num: 0, sum: 0, average: 0 }, coupon_list: [] }

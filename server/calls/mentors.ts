@@ -5,6 +5,7 @@ import { learning, mentorFigures, myMentor, recharging, relationView, sharesFrom
 import { currentRelations, dishesOf, endRelation, makeRelation, passDish, toReply } from '../shop/mentors/relations.ts'
 import { earlierShare, ensureShareMeant, graduateBySkills, shareSoFar } from '../shop/mentors/rewards.ts'
 import { pageOf } from '../shop/paging.ts'
+import { sentence } from '../shop/said.ts'
 
 export const mentorCalls: Handlers<typeof mentors> = {
   'manager/mentor/data/': allow('apprenticeships', ({ date }, shop) => mentorFigures(shop, date)),
@@ -15,7 +16,7 @@ export const mentorCalls: Handlers<typeof mentors> = {
     const id = makeRelation(shop, terms)
     shareSoFar(shop, id)
     ensureShareMeant(shop, id)
-    return ['添加成功', earlierShare(shop, id)].filter(Boolean).join('，')
+    return sentence('添加成功', earlierShare(shop, id))
   }),
   'manager/mentor/terminate/': allow('end apprenticeships', ({ id }, shop) => {
     endRelation(shop, id)

@@ -3,6 +3,7 @@ import type { performance } from '#contract/performance.ts'
 import { allow, type Handlers } from '../call.ts'
 import { momentOf, saveRule, startRule, stopRule } from '../shop/pay/rule-changes.ts'
 import { ruleDetail, ruleForm, rulesByState, rulesFor, rulesInForceFor } from '../shop/pay/rule-view.ts'
+import { sentence } from '../shop/said.ts'
 
 export const performanceCalls: Handlers<typeof performance> = {
   'admin/performance/query/': allow('performance of others', (target, shop) => rulesFor(shop, target)),
@@ -27,7 +28,7 @@ export const performanceCalls: Handlers<typeof performance> = {
   }),
   'admin/performance/disable/': allow('performance rules', ({ id, end_time }, shop) => {
     const without = stopRule(shop, id, momentOf(shop, end_time, '停用'))
-    return [end_time ? '已设置定时停用' : '停用成功', without].filter(Boolean).join('，')
+    return sentence(end_time ? '已设置定时停用' : '停用成功', without)
   }),
 
   'my/performance/': allow('staff', (_body, shop) => rulesInForceFor(shop, shop.staff.id)),

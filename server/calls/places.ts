@@ -3,7 +3,7 @@ import { allowIn, saves, type Handlers } from '../call.ts'
 import { areasOf, deleteArea, findArea, saveArea } from '../shop/places/areas.ts'
 import { deleteStation, findStation, saveStation, stationsOf } from '../shop/places/stations.ts'
 import { deleteTable, findTable, saveTable, tablesByArea } from '../shop/places/tables.ts'
-import { saved } from './said.ts'
+import { saved } from '../shop/said.ts'
 
 export const placeCalls: Handlers<typeof places> = {
   'manager/area/index/': allowIn('staff', (_body, shop) => ({ data: areasOf(shop) })),

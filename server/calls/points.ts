@@ -16,7 +16,7 @@ import {
   saveCategory,
   saveRule,
 } from '../shop/points/points-rules.ts'
-import { saved, sentence } from './said.ts'
+import { saved, sentence } from '../shop/said.ts'
 
 interface Asked {
   page?: number

@@ -1,7 +1,7 @@
 import type { positions } from '#contract/positions.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { deletePosition, findPosition, positionsOf, savePosition } from '../shop/people/positions.ts'
-import { saved } from './said.ts'
+import { saved } from '../shop/said.ts'
 
 export const positionCalls: Handlers<typeof positions> = {
   'manager/department/index/': allow('staff', ({ type }, shop) => positionsOf(shop, type)),

@@ -8,7 +8,7 @@ import { dismiss, hire } from '../shop/people/hiring.ts'
 import { jobForm, saveJob } from '../shop/people/job-form.ts'
 import { serveTables, tablesForm, tablesServedBy } from '../shop/people/served-tables.ts'
 import type { StaffFilter } from '../shop/people/staff.ts'
-import { sentence } from './said.ts'
+import { sentence } from '../shop/said.ts'
 
 // Whoever manages asks under another path, and reads the same.
 const people = allow('position', (body: StaffFilter & Paging, shop) => {

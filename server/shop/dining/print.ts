@@ -1,11 +1,9 @@
+import { textOf, type Row } from '../printers/paper.ts'
 import { printerFor } from '../printers/printers.ts'
 import { printSoon } from '../printers/queue.ts'
 import type { ActingShop } from '../shop.ts'
 
-/** What stands on paper in a line of its own: in double size, what has to be read from afar. */
-export type Row = string | { large: string }
-
-interface Job {
+interface Paper {
   order_id: number
   /** The station that it goes to, or 消费单 */
   title: string
@@ -19,9 +17,9 @@ export const inOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
  * Has something printed, once what it belongs to is kept. Without a printer it joins a list that a printing service can work
  * off, and nobody is told that paper comes out.
  */
-export function print(shop: ActingShop, { order_id, title, rows }: Job) {
+export function print(shop: ActingShop, { order_id, title, rows }: Paper) {
   const { sql, staff, now } = shop
-  const texts = rows.map((row) => (typeof row === 'string' ? row : row.large).replace(/[\r\n]+/g, ' '))
+  const texts = rows.map((row) => textOf(row).replace(/[\r\n]+/g, ' '))
   const large = rows.flatMap((row, place) => (typeof row === 'string' ? [] : [place]))
   const printer = printerFor(shop, staff.store_id, title)
   sql.run`

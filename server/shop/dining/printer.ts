@@ -41,7 +41,7 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   // It is for now: without its printer, each further tap would bring one more bill later.
   const fault = printerFor(shop, shop.staff.store_id, guestsBill)?.fault
   if (fault) refuse(`打印机${fault}，请稍后重试`)
-  const head = heading(shop, order)(placesOf(shop, order))
+  const head = heading(shop, order, placesOf(shop, order))
   const printer = print(shop, { order_id: order.id, title: guestsBill, rows: [...head, ...rows, ...sums] })
   return `消费单${printer ? sent : queued}`
 }

@@ -3,9 +3,10 @@ import { lineStatus } from '#contract/codes.ts'
 import type { Part } from '../../db/sql.ts'
 import type { Listener } from '../listener.ts'
 import { orderById, type OrderRow } from '../orders/orders.ts'
+import type { Row } from '../printers/paper.ts'
 import { kitchen } from '../printers/printers.ts'
 import type { ActingShop } from '../shop.ts'
-import { inOneLine, print, type Row } from './print.ts'
+import { inOneLine, print } from './print.ts'
 
 interface TicketLine {
   /** That makes it */
@@ -70,14 +71,16 @@ export const placesOf = ({ sql }: ActingShop, { id, table_id }: OrderRow) =>
     order by tables.id`
 
 /** What all paper begins with. */
-export function heading({ now }: ActingShop, { people, order_sn }: OrderRow) {
-  const time = dayjs.unix(now()).format('YYYY-MM-DD HH:mm:ss')
-  return (places: Place[], waiters = '', guests = people): Row[] => [
-    { large: `${inWords(places.map(({ area }) => area))} ${tablesInWords(places)}  ${guests}人` },
-    `单号 ${order_sn}`,
-    `${time}  ${waiters}`.trim(),
-  ]
-}
+export const heading = (
+  { now }: ActingShop,
+  { people, order_sn }: OrderRow,
+  places: Place[],
+  { guests = people, waiters = '' } = {},
+): Row[] => [
+  { large: `${inWords(places.map(({ area }) => area))} ${tablesInWords(places)}  ${guests}人` },
+  `单号 ${order_sn}`,
+  `${dayjs.unix(now()).format('YYYY-MM-DD HH:mm:ss')}  ${waiters}`.trim(),
+]
 
 const inWords = (names: string[]) => [...new Set(names)].join('、')
 
@@ -102,19 +105,15 @@ export function writeTickets(
 ) {
   if (!lines.length) return []
   const party = placesOf(shop, order)
-  const headOf = heading(shop, order)
   const note = order.desc.trim() ? [{ large: `备注：${inOneLine(order.desc)}` }] : []
   return [...Map.groupBy(lines, ({ station }) => station)].map(([title, lines]) => {
     // What is for no certain one of several tables is for all who sit there.
     const own = party.filter(({ name }) => lines.some(({ table_name }) => (table_name ?? name) === name))
-    const seats = own.length < party.length ? own.reduce((sum, { people }) => sum + people, 0) : order.people
-    const head = headOf(own, inWords(lines.map(({ waiter }) => waiter)), seats)
-    const rows = rowsOf(lines, own).map((large) => ({ large }))
-    return print(shop, {
-      order_id: order.id,
-      title,
-      rows: [...(above ? [{ large: above }] : []), ...head, ...note, ...rows],
-    })
+    const guests = own.length < party.length ? own.reduce((sum, { people }) => sum + people, 0) : order.people
+    const head = heading(shop, order, own, { guests, waiters: inWords(lines.map(({ waiter }) => waiter)) })
+    const dishes = rowsOf(lines, own).map((large) => ({ large }))
+    const rows = [...(above ? [{ large: above }] : []), ...head, ...note, ...dishes]
+    return print(shop, { order_id: order.id, title, rows })
   })
 }
 

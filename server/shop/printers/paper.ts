@@ -7,21 +7,19 @@ const start = Buffer.of(0x1b, 0x40)
 const size = (isLarge: boolean) => Buffer.of(0x1d, 0x21, isLarge ? 0x11 : 0)
 const end = Buffer.of(0x1b, 0x64, 5, 0x1d, 0x56, 1)
 
-export interface Row {
-  text: string
-  large?: boolean
-}
+/** What stands on paper in a line of its own: in double size, what has to be read from afar. */
+export type Row = string | { large: string }
+export const textOf = (row: Row) => (typeof row === 'string' ? row : row.large)
 
 /** A job as printers understand it. They would break long rows anywhere, and "x12" would read "x1": so it is done here. */
 export const onPaper = (rows: Row[]) =>
   Buffer.concat([
     start,
-    ...rows.flatMap(({ text, large = false }) => [
-      size(large),
-      ...arranged(printable(text).trim(), large ? columns / 2 : columns).map((line) =>
-        iconv.encode(`${line}\n`, 'gb18030'),
-      ),
-    ]),
+    ...rows.flatMap((row) => {
+      const isLarge = typeof row !== 'string'
+      const lines = arranged(printable(textOf(row)).trim(), isLarge ? columns / 2 : columns)
+      return [size(isLarge), ...lines.map((line) => iconv.encode(`${line}\n`, 'gb18030'))]
+    }),
     size(false),
     end,
   ])
