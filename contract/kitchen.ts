@@ -71,7 +71,7 @@ export const kitchen = {
     name: text.default('').describe('名称'),
     store_id: id.default(0),
     type: oneOf(0, 1).default(0).describe('品类'),
-  }).gives<''>(),
+  }).gives<string>(),
   'kitchen/category/del/': body({ id }).gives<''>(),
 
   /** With `nopage` the list itself. */

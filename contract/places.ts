@@ -21,7 +21,7 @@ const store_id = id.default(0)
 // With `id` each `handle/` changes that record, without it adds one.
 export const places = {
   'manager/area/index/': body({ store_id }).gives<{ data: Area[] }>(),
-  'manager/area/handle/': record({ id: id.default(0), store_id, name: text.describe('区域名称') }).gives<''>(),
+  'manager/area/handle/': record({ id: id.default(0), store_id, name: text.describe('区域名称') }).gives<string>(),
   'manager/area/del/': body({ id, store_id }).gives<''>(),
 
   /** By the id of their area. */

@@ -8,6 +8,7 @@ import { pageOf } from '../shop/paging.ts'
 import { dividendPerPortion } from '../shop/pay/dish-dividends.ts'
 import { may } from '../shop/people/access.ts'
 import { stationsOf } from '../shop/places/stations.ts'
+import { saved } from '../shop/said.ts'
 
 export const kitchenCalls: Handlers<typeof kitchen> = {
   'stalls/index/': allow('staff', (_body, shop) => stationsOf(shop)),
@@ -18,7 +19,7 @@ export const kitchenCalls: Handlers<typeof kitchen> = {
     findCategory,
     allow('dish categories', (category, shop) => {
       saveCategory(shop, category)
-      return ''
+      return saved(category)
     }),
   ),
   'kitchen/category/del/': allow('dish categories', ({ id }, shop) => {

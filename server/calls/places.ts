@@ -11,7 +11,7 @@ export const placeCalls: Handlers<typeof places> = {
     findArea,
     allowIn('edit stores', ({ id, name }, shop) => {
       saveArea(shop, id, name)
-      return ''
+      return saved({ id })
     }),
   ),
   'manager/area/del/': allowIn('edit stores', ({ id }, shop) => {

@@ -167,4 +167,6 @@ test('through an evening, the kitchen reads what to make, where and for whom, or
     await lookAfterPrinters(shop)
     await compare(story.join('\n'))
   }
+  // An evening without a guest would be right in any case.
+  for (const { sheets } of printers) expect(sheets, story.join('\n')).not.toEqual([])
 })
