@@ -59,7 +59,7 @@ const sentAtOnce = {
       else if (isFunction(called) && !work.seen.has(called)) follow(called, { ...work, seen: work.seen.add(called) })
     }
     return {
-      'CallExpression[callee.name=/^(useSave|payOnce)$/]'({ arguments: [given] }) {
+      'CallExpression[callee.name=/^(useSave|useAction|payOnce)$/]'({ arguments: [given] }) {
         const work = given.type === 'Identifier' ? definitionOf(given) : given
         if (isFunction(work)) follow(work, { waited: false, seen: new Set([work]) })
       },
@@ -74,6 +74,12 @@ const ledAstray = [':function[async=true]', 'Property[key.name=/^(done|success)$
   selector: `${late} ${moves}${led}`,
   message: 'Who has left is led nowhere: lead on by `next` of useSave, or by `lead` from setOut().',
 }))
+
+/** Who taps sees that it was felt, also where the answer takes its time. */
+const unseen = {
+  selector: 'VariableDeclarator[init.callee.name="useSave"] > ObjectPattern[properties.length=1]',
+  message: 'Draw `saving`, or take useAction, which draws the loading mark.',
+}
 
 /** What isn't there has a reason, and people want to know what to do. */
 const unexplained = ['Literal[value=/没有找到(?!“)/]', 'TemplateElement[value.raw=/没有找到(?!“)/]'].map(
@@ -97,7 +103,7 @@ const begins = {
 
 /** The shop's areas, each above those it may ask. Who is below hears nothing of who is above, but by listeners. */
 const floors = [
-  ['people', 'menu'],
+  ['people', 'menu', 'printers'],
   ['orders'],
   ['members'],
   ['payments'],
@@ -170,7 +176,7 @@ export default ts.config(
     ignores: ['**/*.test.ts'],
     plugins: { saving: { rules: { 'sent-at-once': sentAtOnce } } },
     rules: {
-      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, ...ledAstray],
+      'no-restricted-syntax': ['error', ...phoneClock, ...newerThanPhones, ...ledAstray, unseen],
       'saving/sent-at-once': 'error',
     },
   },

@@ -4,7 +4,7 @@ import type { ApiReply, PagedList } from '#contract/reply.ts'
 import { showLoading, showToast } from '../bridge/dialogs.ts'
 import { lookAgain } from '../router/stack.ts'
 import { paginationMixins, type Paging } from './pagination.ts'
-import { useSave, withToast } from './saving.ts'
+import { useAction, useSave, withToast } from './saving.ts'
 
 vi.mock('../bridge/dialogs.ts', () => ({
   showToast: vi.fn(),
@@ -155,10 +155,8 @@ test('saving: one at a time, only a loaded form, and the page stays open until i
 test('what takes its time shows that it is under way, if not on a button then by the loading mark', async () => {
   vi.useFakeTimers()
   const { call } = slowServer<string>()
-  const [button, words] = [useSave(call), useSave(call)]
-  expect(button.saving.value).toBe(false)
-  for (const [{ save }, marks] of [[button, 0] as const, [words, 1] as const]) {
-    void save()
+  for (const [act, marks] of [[useSave(call).save, 0] as const, [useAction(call), 1] as const]) {
+    void act()
     await vi.advanceTimersByTimeAsync(1000)
     expect(vi.mocked(showLoading)).toHaveBeenCalledTimes(marks)
   }

@@ -32,15 +32,15 @@ interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
   closesRefused?: boolean
 }
 
+type Work<Data, Wanted extends unknown[]> = (...wanted: Wanted) => Promise<ApiReply<Data> | void> | void
+
 /**
  * Saves once, however often the button is tapped, tells the outcome, and closes the page or sheet:
- * `const { save, saving } = useSave(() => reqTableHandle(form.value))`.
- * A page that draws nothing of `saving` gets the loading mark where the answer takes its time. The work may check first, and
- * send nothing by returning nothing. What it asks before, `ask` does. What a tap is about goes to both:
- * `useSave((id: number) => reqDelRule({ id }), { ask: … })`, and `@click="save(rule.id)"`.
+ * `const { save, saving } = useSave(() => reqTableHandle(form.value))`, and `:busy="saving"`.
+ * The work may check first, and send nothing by returning nothing. What it asks before, `ask` does.
  */
 export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
-  work: (...wanted: Wanted) => Promise<ApiReply<Data> | void> | void,
+  work: Work<Data, Wanted>,
   {
     ask,
     loaded = true,
@@ -64,16 +64,6 @@ export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
     busy.value = false
   }
   if (sheet) watch(sheet, startAgain, { flush: 'sync' })
-
-  // Where nothing on the page shows that it is under way, the loading mark does. A quick answer comes before it.
-  let isDrawn = false
-  let timer: ReturnType<typeof setTimeout>
-  watch(saving, (saving) => {
-    clearTimeout(timer)
-    if (isDrawn || !isInFront()) return
-    if (saving) timer = setTimeout(() => isInFront() && showLoading('处理中...'), 300)
-    else hideLoading()
-  })
 
   /** Whoever fills in another form by now is not led to what is missing in this one. */
   const refuse = (sent: Sent) => void (form === sent && isInFront() && emit('refused', undefined))
@@ -112,13 +102,28 @@ export function useSave<Data, Subject = void, Wanted extends unknown[] = []>(
       if (form === sent) busy.value = closing
     }
   }
-  return {
-    save,
-    get saving() {
-      isDrawn = true
-      return saving
-    },
-  }
+  return { save, saving }
+}
+
+/**
+ * The same for what a tap does at once, on a row or in a menu. What it is about goes along:
+ * `const remove = useAction((id: number) => reqDelRule({ id }), { ask: … })`, and `@click="remove(rule.id)"`.
+ * Nothing on the page shows that it is under way, so the loading mark does. A quick answer comes before it.
+ */
+export function useAction<Data, Subject = void, Wanted extends unknown[] = []>(
+  work: Work<Data, Wanted>,
+  options?: SaveOptions<Data, Subject, Wanted>,
+) {
+  const { save, saving } = useSave(work, options)
+  const isInFront = useInFront()
+  let timer: ReturnType<typeof setTimeout>
+  watch(saving, (saving) => {
+    clearTimeout(timer)
+    if (!isInFront()) return
+    if (saving) timer = setTimeout(() => isInFront() && showLoading('处理中...'), 300)
+    else hideLoading()
+  })
+  return save
 }
 
 const isLoading = (source: Loading | MaybeRefOrGetter<boolean>): source is Loading =>
