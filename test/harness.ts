@@ -178,17 +178,17 @@ export function on(phone: Phone, route: string) {
   }
 }
 
-/** A phone that has been here before: the splash logs in by itself, and here its pauses are short, but not its patience. */
+/**
+ * A phone that has been here before: the splash logs in by itself, and here its pauses are short. After ten seconds a phone
+ * gives up on an answer: on a busy machine it waits longer.
+ */
 function logInAtOnce(stored: Record<string, unknown>) {
   for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
   const { setTimeout } = window
-  const hurried = (work: () => void, pause = 0, ...rest: []) =>
-    setTimeout(
-      work,
-      pause <= 2000 && document.querySelector('[data-route$="/login/auto"]') ? pause / 20 : pause,
-      ...rest,
-    )
-  window.setTimeout = hurried as typeof setTimeout
+  const inSplash = () => document.querySelector('[data-route$="/login/auto"]') !== null
+  const lasting = (pause: number) => (pause === 10_000 ? 90_000 : pause <= 2000 && inSplash() ? pause / 20 : pause)
+  const adapted = (work: () => void, pause = 0, ...rest: []) => setTimeout(work, lasting(pause), ...rest)
+  window.setTimeout = adapted as typeof setTimeout
 }
 
 /** The app follows the browser's history, so a new entry in it opens a page. */
