@@ -1,7 +1,8 @@
 /** What the app says of itself, to its users and to the server. */
 export const about = { name: 'Varnoli', version: '2.3.28' }
 
-// What follows comes with the app and its shop server, unless the build names another address. Set to nothing, it isn't set.
+// What follows comes with the app and its shop server, unless the build names another address. Set to
+// nothing, it isn't set.
 
 export const baseUrl: string = import.meta.env.VITE_API || '/api/'
 

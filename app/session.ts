@@ -75,7 +75,10 @@ export async function login(phone: string, password: string, { quiet, id }: Logi
   return reply.data
 }
 
-/** Where somebody works without being asked: in the store that this phone was last in, if it is theirs, or in their only one. */
+/**
+ * Where somebody works without being asked: in the store that this phone was last in, if it is theirs,
+ * or in their only one.
+ */
 export function usualStore(stores: StoreChoice[]) {
   const ids = stores.map(({ store_id }) => store_id)
   return ids.find((id) => id === read('quickStore')) ?? (ids.length === 1 ? ids[0] : undefined)

@@ -92,7 +92,10 @@ export const dividends = {
     to: list(z.object({ employee_id: id, sum: yuan.describe('调拨金额') })),
   }).gives<string>(),
 
-  /** Without `employee_id` the whole store's for whoever looks after them, else my own station's. Without `page` all of them. */
+  /**
+   * Without `employee_id` the whole store's for whoever looks after them, else my own station's.
+   * Without `page` all of them.
+   */
   'my/abnormal/': body({
     ...days,
     allocated: flag.default(false),

@@ -59,7 +59,10 @@ const time = oneOf(0, 1, 2).default(0)
 const pair = { mentee_id: id, mentor_id: open(id), relation: open(id) }
 
 export const mentors = {
-  /** How many relations there were, and what was paid for graduations and as shares: `date` 0 this month, 1 last, 2 ever. */
+  /**
+   * How many relations there were, and what was paid for graduations and as shares: `date` 0 this
+   * month, 1 last, 2 ever.
+   */
   'manager/mentor/data/': body({ date: oneOf(0, 1, 2).default(0) }).gives<[number, number, number]>(),
   'manager/mentor/list/': body({ ...paging, department_type: open(oneOf(0, 1, 2)) }).gives<PagedList<MentorRelation>>(),
   'manager/mentor/relation/': body({

@@ -24,7 +24,10 @@ export interface Table {
   closable: boolean
   /** What they then get back of it */
   deposit: number
-  /** Where all that the kitchen has is paid, how many dishes its guests still wait for, unpaid ones too: they may leave without them. */
+  /**
+   * Where all that the kitchen has is paid, how many dishes its guests still wait for, unpaid ones too:
+   * they may leave without them.
+   */
   unserved: number
   /** The order being served; empty on an empty table */
   order_sn: string
@@ -52,7 +55,10 @@ export interface Booked {
   /** Guests; of a banquet, tables */
   people: number
   desc: string
-  /** Agreed, what came in of it, and what is still to be collected: nothing once the guests have paid what they ordered ahead */
+  /**
+   * Agreed, what came in of it, and what is still to be collected: nothing once the guests have paid
+   * what they ordered ahead
+   */
   deposit: number
   deposit_paid: number
   deposit_due: number

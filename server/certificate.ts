@@ -11,7 +11,10 @@ interface Names {
   certificateKey?: string
 }
 
-/** The shop's own certificate, or one made at the first start and again when it expires; each phone has to accept it once. */
+/**
+ * The shop's own certificate, or one made at the first start and again when it expires; each phone has
+ * to accept it once.
+ */
 export async function certificate({ data, certificate, certificateKey }: Names) {
   const files = [certificate ?? join(data, 'certificate.pem'), certificateKey ?? join(data, 'certificate.key')] as const
   const found = read(...files)

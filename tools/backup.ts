@@ -6,8 +6,8 @@ import { settings } from '../server/settings.ts'
 import { quit, refuse } from '../server/shop/refusal.ts'
 
 /**
- * Copies the shop while people work in it: `npm run backup [folder]`. A plain copy of the folder could catch the database in
- * the middle of a change.
+ * Copies the shop while people work in it: `npm run backup [folder]`. A plain copy of the folder could
+ * catch the database in the middle of a change.
  */
 const { data, timeZone } = settings
 const time = new Date().toLocaleString('sv', { timeZone }).replaceAll(':', '').replace(' ', '-')

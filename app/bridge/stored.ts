@@ -34,8 +34,8 @@ export interface Stored {
   quickStore: number
   quickLogin: boolean
 
-  // The table last opened, and its order: schedule/reservation/table → composables/served, for a page that came without one:
-  // nobody leads to bossIndex/order_detail, and an address may be typed.
+  // The table last opened, and its order: schedule/reservation/table → composables/served, for a page that came without
+  // one: nobody leads to bossIndex/order_detail, and an address may be typed.
   orderSn: string
   tableId: number
   /** Nobody reads it so far. */

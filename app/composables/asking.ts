@@ -17,8 +17,8 @@ interface Work {
 }
 
 /**
- * When a record or a list is asked for again, and which answer is too old. `ask` runs whenever the page is seen again, or asks
- * about something else; under other pages it waits until it is seen.
+ * When a record or a list is asked for again, and which answer is too old. `ask` runs whenever the page is seen again,
+ * or asks about something else; under other pages it waits until it is seen.
  */
 export function useAsking({ of, panel, once }: Asking, { ask, forget }: Work) {
   const isInFront = useInFront()

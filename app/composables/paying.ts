@@ -15,9 +15,9 @@ export function usePaying() {
   const trouble = ref('')
 
   /**
-   * Makes a payment, or closes what was paid. A refusal counts: whoever has paid by then, it wasn't this way. Where the answer
-   * is lost, `isPaid` asks whether this very payment came in. Sent again, however late, it keeps its number and is made once.
-   * Gives nothing where it did not come in, or nobody knows.
+   * Makes a payment, or closes what was paid. A refusal counts: whoever has paid by then, it wasn't this way. Where the
+   * answer is lost, `isPaid` asks whether this very payment came in. Sent again, however late, it keeps its number and
+   * is made once. Gives nothing where it did not come in, or nobody knows.
    */
   async function payOnce(
     pay: () => Promise<PayReply>,

@@ -9,8 +9,9 @@ import type { Loading } from './record.ts'
 
 interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
   /**
-   * Asked before anything is sent: `() => confirm('是否要删除')`. Nothing is, unless the answer is yes. Whatever else the work
-   * would have to wait for is fetched here too, since a repeated request is known by its number only if it is made at once.
+   * Asked before anything is sent: `() => confirm('是否要删除')`. Nothing is, unless the answer is yes.
+   * Whatever else the work would have to wait for is fetched here too, since a repeated request is known
+   * by its number only if it is made at once.
    */
   ask?: (...wanted: Wanted) => boolean | void | Promise<boolean | void>
   /** What the form was filled from: nothing is saved that was never loaded. */
@@ -19,7 +20,10 @@ interface SaveOptions<Data, Subject, Wanted extends unknown[]> {
   message?: MaybeRefOrGetter<string | undefined>
   /** What this is for, as it was when it was sent: by the time of the answer, the form may be about something else. */
   about?: (...wanted: Wanted) => Subject
-  /** What changes on this page after success. Without anything to follow, the page closes and hands the reply's data back. */
+  /**
+   * What changes on this page after success. Without anything to follow, the page closes and hands the
+   * reply's data back.
+   */
   done?: (data: Data, about: Subject) => unknown
   /** Leads to another page after success, but only those who still wait for it. */
   next?: (data: Data, about: Subject) => unknown

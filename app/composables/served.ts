@@ -20,8 +20,9 @@ export function useServed() {
 const tableOf = new Map<string, string>()
 
 /**
- * For pages on which dishes are chosen: `const look = useGuests(served, table_name)` asks who sits there now. Colleagues may
- * have moved the guests, which is told once. An order that takes no more dishes leads to the table map, with the reason.
+ * For pages on which dishes are chosen: `const look = useGuests(served, table_name)` asks who sits there
+ * now. Colleagues may have moved the guests, which is told once. An order that takes no more dishes
+ * leads to the table map, with the reason.
  */
 export function useGuests({ order_sn, room_id }: ReturnType<typeof useServed>, table_name?: string) {
   if (table_name) tableOf.set(order_sn, table_name)

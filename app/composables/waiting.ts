@@ -90,9 +90,10 @@ interface CodeWatch {
 }
 
 /**
- * While the customer scans a code that this page shows: asks every two seconds what came of it, for the two minutes that it is
- * good. Ten seconds later the shop knows how it ended; until the phone does too, it goes on asking every ten. It also asks
- * whenever the page is seen again; under another page it waits for that. The code may be paid while the order has more to pay.
+ * While the customer scans a code that this page shows: asks every two seconds what came of it, for the two
+ * minutes that it is good. Ten seconds later the shop knows how it ended; until the phone does too, it goes on
+ * asking every ten. It also asks whenever the page is seen again; under another page it waits for that. The code
+ * may be paid while the order has more to pay.
  */
 export function watchOrder({ order_sn, shown, paid, over }: CodeWatch) {
   const isInFront = useInFront()

@@ -14,7 +14,10 @@ export function refuse(...message: Parameters<typeof showToast>) {
 /** For entries that are not open yet. */
 export const toastUnUse = (text: string, duration = 1000) => toast(text, { duration, position: 'bottom' })
 
-/** Tells how a call ended, with a tick where it worked: in these words, else in the server's. The end of a session is told by whoever ends it. */
+/**
+ * Tells how a call ended, with a tick where it worked: in these words, else in the server's. The end of
+ * a session is told by whoever ends it.
+ */
 export function toastReply({ code, data }: ApiReply, title?: string) {
   const text = title ?? data
   if (code !== -1 && text && typeof text === 'string') toast(text, code === 0 ? { icon: 'success' } : undefined)

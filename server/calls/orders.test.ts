@@ -117,7 +117,8 @@ test('where guests pay first, dishes wait as drafts and are placed once paid', a
   await one.call('order/back/', { id: more!.id })
   expect([await status(), left('麻辣小面')]).toEqual([2, before - 3])
 
-  // Guests who can't wait any longer leave without what they paid for or would pay now, if whoever clears the table means it.
+  // Guests who can't wait any longer leave without what they paid for or would pay now, if whoever
+  // clears the table means it.
   await draft(1, 'fourth')
   const clear = (unserved?: number) => one.ask('table/clear/', { id, unserved })
   pay(personOf(shop, 'lianghong', 2), order_id)

@@ -1,8 +1,8 @@
 import type { ActingShop, StaffedShop } from './shop.ts'
 
 /**
- * What an area wants to hear of the money that others move, and of people who leave, within the same transaction. So pay can
- * keep a ledger of what an order earned, without payments knowing that there is such a thing.
+ * What an area wants to hear of the money that others move, and of people who leave, within the same transaction. So
+ * pay can keep a ledger of what an order earned, without payments knowing that there is such a thing.
  */
 export interface Listener {
   /** Dishes were put on an order. */

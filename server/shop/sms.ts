@@ -27,8 +27,8 @@ const lifetime = 5 * 60
 const digest = (phone: string, code: string) => createHash('sha256').update(`${phone} ${code}`).digest('base64url')
 
 /**
- * Sends a code that proves, once and for a few minutes, that somebody holds this phone. Only the latest counts, so a request
- * that comes again sends no other. Tells where to find it, if not there.
+ * Sends a code that proves, once and for a few minutes, that somebody holds this phone. Only the latest counts, so a
+ * request that comes again sends no other. Tells where to find it, if not there.
  */
 export function sendCode(shop: StaffedShop, phone: string) {
   const { limits, session, request } = shop

@@ -58,8 +58,8 @@ export function reckoningGuests() {
   }
 
   /**
-   * Where guests pay first, everybody has paid what their own dishes cost, whatever came back. Tells whether that can be said:
-   * a part of a bill is paid for no certain dish, and an offer for all that it reaches.
+   * Where guests pay first, everybody has paid what their own dishes cost, whatever came back. Tells whether that can
+   * be said: a part of a bill is paid for no certain dish, and an offer for all that it reaches.
    */
   function paysOwn({ paper }: Awaited<ReturnType<typeof begin>>) {
     const { dishes } = paper.bill('money')

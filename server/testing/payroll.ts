@@ -46,8 +46,8 @@ interface Item {
 }
 
 /**
- * What people earn beyond their base pay, as they reckon it on paper: by who they were and what was agreed when the guests sat
- * down. A month is counted on whatever is agreed later, and whoever joins in begins where the others are.
+ * What people earn beyond their base pay, as they reckon it on paper: by who they were and what was agreed when the
+ * guests sat down. A month is counted on whatever is agreed later, and whoever joins in begins where the others are.
  */
 export function payroll() {
   const jobs: Job[] = []
@@ -81,7 +81,10 @@ export function payroll() {
     })
   }
 
-  /** Who took the table over, and only began since to do something that is paid by the table, is paid as what they are there. */
+  /**
+   * Who took the table over, and only began since to do something that is paid by the table, is paid as
+   * what they are there.
+   */
   function earnersOf({ sat, server }: Meal) {
     const isOwn = ({ agreement }: ReturnType<typeof earnersAt>[number]) => agreement.of === 'own'
     const earners = earnersAt(sat).filter((earner) => !isOwn(earner) || earner.person === server)

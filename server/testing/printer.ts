@@ -29,7 +29,8 @@ function physicalRows(text: string, large: boolean) {
 const next = /^(?:\x1b(@)|\x1bd([^])|\x1d!([^])|\x1dV([^])|\x10\x04([^])|([^\n\x10\x1b\x1d]*)\n)/
 
 /**
- * A receipt printer of the network, of 58 mm and with one connection at a time. `hears` is called with each sheet that it cuts.
+ * A receipt printer of the network, of 58 mm and with one connection at a time. `hears` is called with
+ * each sheet that it cuts.
  */
 export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) {
   const printer = {

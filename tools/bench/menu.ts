@@ -3,7 +3,10 @@ import { beside, button, opening, scrolling, slowDown, tapping } from './slow-ph
 
 const dishes = 2000
 
-/** A menu of 2,000 dishes on a slow phone: opened, tapped and scrolled, beside an empty page of the app and a bare button. */
+/**
+ * A menu of 2,000 dishes on a slow phone: opened, tapped and scrolled, beside an empty page of the app
+ * and a bare button.
+ */
 export async function menu(shop: RunningShop) {
   fillMenu(shop)
   const phone = await shop.phone({ user: 'fuwuyuan' })

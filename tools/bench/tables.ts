@@ -6,7 +6,10 @@ import { beside, button, opening, slowDown, tapping } from './slow-phone.ts'
 const tables = 500
 const waiters = 50
 
-/** A map of 500 tables on a slow phone, beside an empty page and a bare button; then fifty phones that ask for it at once. */
+/**
+ * A map of 500 tables on a slow phone, beside an empty page and a bare button; then fifty phones that
+ * ask for it at once.
+ */
 export async function tableMap(shop: RunningShop) {
   fillMap(shop.shop)
   const phone = await shop.phone({ user: 'fuwuyuan' })
@@ -41,7 +44,10 @@ const fillMap = ({ sql }: Shop) =>
     select 1, id, 'N' || n, 4 from numbers join areas on areas.id = 1 + n % 4
     limit ${tables} - (select count(*) from tables where store_id = 1)`
 
-/** Within the server, so that the time of fifty browsers isn't in it. The floor is the shortest list that phones ask for. */
+/**
+ * Within the server, so that the time of fifty browsers isn't in it. The floor is the shortest list
+ * that phones ask for.
+ */
 async function askAtOnce() {
   const { shop, phone } = testShop()
   fillMap(shop)

@@ -46,7 +46,10 @@ type Taking<Model, Written> = {
 /** A day goes to a text as "yyyy-mm-dd", to a number as Unix seconds. */
 type Day<Model> = Taking<Model, string> | Taking<Model, number>
 
-/** While there is nothing to choose: what the row says, and the page to which a tap leads. Without one it tells once more. */
+/**
+ * While there is nothing to choose: what the row says, and the page to which a tap leads. Without one
+ * it tells once more.
+ */
 interface Without {
   text: string
   page?: string

@@ -77,8 +77,8 @@ export function removeCustomer(shop: StaffedShop, id: number) {
 }
 
 /**
- * Closes an order that its guests pay later, if their customer may still owe so much. No page asks for it: such orders are in the
- * demo alone.
+ * Closes an order that its guests pay later, if their customer may still owe so much. No page asks for
+ * it: such orders are in the demo alone.
  */
 export function putOnAccount(shop: StaffedShop, order: OrderRow, customer_id: number) {
   const { sql } = shop

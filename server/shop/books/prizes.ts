@@ -11,7 +11,10 @@ interface Prize {
   sum: number
 }
 
-/** What contests gave away in a period, by the place that was reached. What a winner hands on was counted where it was won. */
+/**
+ * What contests gave away in a period, by the place that was reached. What a winner hands on was
+ * counted where it was won.
+ */
 export function prizeSpending({ sql, staff }: ActingShop, { from, to }: Period): PrizeSpending {
   const prizes = sql.all<Prize>`
     select kind, ranking, count(*) as count, sum(sum) as sum

@@ -5,7 +5,10 @@ import { bonusesOf, standingsIn, unsettled, waitsFor, type Contest } from './con
 import { duelsOf, opponents } from './duels.ts'
 import { winners } from './standings.ts'
 
-/** Contests end once no guests of their last day are left to pay, or to order more: then the places hold, and prizes are paid. */
+/**
+ * Contests end once no guests of their last day are left to pay, or to order more: then the places
+ * hold, and prizes are paid.
+ */
 export function endContests(shop: Shop) {
   const over = unsettled(shop).filter((contest) => !waitsFor(shop, contest).length)
   for (const contest of over) {

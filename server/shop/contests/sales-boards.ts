@@ -82,7 +82,10 @@ interface Sold {
   time: number
 }
 
-/** A portion that was ordered while its board ran is worth its bonus, as long as it is paid for: to all but who made the board. */
+/**
+ * A portion that was ordered while its board ran is worth its bonus, as long as it is paid for: to all
+ * but who made the board.
+ */
 function bring(shop: ActingShop, order_id: number) {
   const sold = shop.sql.all<Sold>`
     with placed as (

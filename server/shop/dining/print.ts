@@ -14,8 +14,8 @@ interface Paper {
 export const inOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
 
 /**
- * Has something printed, once what it belongs to is kept. Without a printer it joins a list that a printing service can work
- * off, and nobody is told that paper comes out.
+ * Has something printed, once what it belongs to is kept. Without a printer it joins a list that a printing service can
+ * work off, and nobody is told that paper comes out.
  */
 export function print(shop: ActingShop, { order_id, title, rows }: Paper) {
   const { sql, staff, now } = shop

@@ -131,7 +131,10 @@ interface Missed extends Pick<OrderRow, 'store_id' | 'employee_id' | 'create_tim
   appoint_time: number
 }
 
-/** Guests who paid a deposit may come at any hour of that day; what is ordered for them later waits as long as for others. */
+/**
+ * Guests who paid a deposit may come at any hour of that day; what is ordered for them later waits as
+ * long as for others.
+ */
 const isAwaited = (shop: Shop, { order_id, appoint_time, create_time }: Missed) =>
   depositOf(shop, order_id) > 0 &&
   (shop.now() < nextDay(dayjs.unix(appoint_time)) || shop.now() < create_time + patience)

@@ -94,8 +94,8 @@ export function startReservation(shop: StaffedShop, arrival: Arrival) {
     )
   }
   takeReserved(shop, order.id)
-  // Of a dish that was ordered ahead all counts for the day of the meal, also if it was paid or taken back before. It is made
-  // by the station that makes it by now.
+  // Of a dish that was ordered ahead all counts for the day of the meal, also if it was paid or taken back before. It
+  // is made by the station that makes it by now.
   sql.run`
     update order_lines set create_time = ${now()},
       status = iif(status <> ${lineStatus.reserved}, status, iif(gift, ${lineStatus.gift}, ${lineStatus.ordered})),

@@ -70,7 +70,8 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     const order_sn = row.order_sn ?? ''
     const nothing = { amount: 0, dishes: 0, unserved: 0, own: [] }
     const { amount, own, unserved, ...order } = ordered.get(order_id ?? 0) ?? nothing
-    // Of several tables each has its own meal, and nothing once that was taken back. The last one stands for all that is left.
+    // Of several tables each has its own meal, and nothing once that was taken back. The last one
+    // stands for all that is left.
     const isShared = own.length > 0 && rows.some((other) => other.order_id === order_id && other.id !== id)
     const dishes = isShared ? own.filter((table) => table === id).length : order.dishes
     const closable = status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id)
@@ -116,7 +117,10 @@ export function orderAt(shop: StaffedShop, table_id: number, order_sn = '') {
   return order
 }
 
-/** The guests move, and their order with all that hangs on it moves along. Of those who are still to come, `order_sn` names it. Tells its id. */
+/**
+ * The guests move, and their order with all that hangs on it moves along. Of those who are still to
+ * come, `order_sn` names it. Tells its id.
+ */
 export function changeTable(shop: StaffedShop, from: number, to: number, order_sn = '') {
   const { sql } = shop
   if (!to) refuse('请选择桌台')
@@ -151,8 +155,8 @@ const isPaid = ({ sql }: StaffedShop, order_id: number) =>
     where order_id = ${order_id} and hundredths > 0`!.isPaid > 0
 
 /**
- * Where guests pay first they may leave without what they still wait for, or haven't paid for yet: whoever clears their table has
- * agreed to so many dishes, and not to what a colleague has ordered since.
+ * Where guests pay first they may leave without what they still wait for, or haven't paid for yet: whoever clears their
+ * table has agreed to so many dishes, and not to what a colleague has ordered since.
  */
 export function clearTable(shop: StaffedShop, id: number, order_sn = '', agreed = 0) {
   const table = findTable(shop, id)

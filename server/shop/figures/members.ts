@@ -27,9 +27,9 @@ export const deposits = ({ sql, staff }: ActingShop, { from, to }: Period) =>
     where deposit = 1 and done_time >= ${from} and done_time < ${to} and store_id = ${staff.store_id}`!.sum
 
 /**
- * Who became a member in this store, by the colleague who brought them. 0 are those who came by themselves or by a shareholder.
- * `paying` leaves out who hasn't yet paid for a meal, or 100 yuan at once on their card: anybody can invent a number, and
- * recharge it with a fen.
+ * Who became a member in this store, by the colleague who brought them. 0 are those who came by themselves or by a
+ * shareholder. `paying` leaves out who hasn't yet paid for a meal, or 100 yuan at once on their card: anybody can
+ * invent a number, and recharge it with a fen.
  */
 export function newMembersBy({ sql, staff }: ActingShop, { from, to }: Period, { paying = false } = {}) {
   const rows = sql.all<{ person: number; num: number }>`

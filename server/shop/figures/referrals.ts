@@ -18,8 +18,8 @@ interface Referred {
 }
 
 /**
- * Members who joined here in a period because somebody brought them, the latest first, with what they have paid for its meals:
- * for the one at which they joined, too, however late in the night they paid. The plus keeps SQLite from reading
+ * Members who joined here in a period because somebody brought them, the latest first, with what they have paid for its
+ * meals: for the one at which they joined, too, however late in the night they paid. The plus keeps SQLite from reading
  * all orders of the store for each of them.
  */
 const referred = ({ sql, staff }: StaffedShop, { from, to }: Period) =>

@@ -11,7 +11,10 @@ export interface Sales {
   /** Portions; of what is weighed, units with two decimals */
   num: number
   sum: number
-  /** Of those of them that have an estimated cost, and a price: how many there were, what they brought, and what they cost */
+  /**
+   * Of those of them that have an estimated cost, and a price: how many there were, what they brought,
+   * and what they cost
+   */
   costed: { num: number; sum: number; cost: number }
 }
 

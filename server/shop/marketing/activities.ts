@@ -60,8 +60,8 @@ export function activityForm(shop: StaffedShop, id: number) {
 type ActivityForm = CheckedOf<(typeof activities)['admin/activity/handle/']>
 
 /**
- * Adds an activity, or changes one. Whether it is offered stays as it is, and so does what was promised already. Tells what it
- * doesn't bring.
+ * Adds an activity, or changes one. Whether it is offered stays as it is, and so does what was promised
+ * already. Tells what it doesn't bring.
  */
 export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   const { sql, staff, now } = shop

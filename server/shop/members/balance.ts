@@ -38,7 +38,10 @@ export function enter({ sql, now, staff }: ActingShop, { member_id, order_id, ty
     values (${member_id}, ${staff.store_id}, ${order_id}, ${type}, ${principal}, ${gift}, ${staff.id}, ${now()})`
 }
 
-/** Takes an amount from a member's balance: what was paid in goes first, what was given on top after it. Tells how much of it that was. */
+/**
+ * Takes an amount from a member's balance: what was paid in goes first, what was given on top after it.
+ * Tells how much of it that was.
+ */
 export function withdraw(shop: ActingShop, member_id: number, order_id: number, amount: number) {
   const balance = balanceOf(shop, member_id)
   if (balance.total < amount) refuse(`会员余额不足，当前余额${yuanText(balance.total)}`)

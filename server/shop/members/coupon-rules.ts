@@ -35,7 +35,10 @@ export const combine = (one: CouponTerms, other: CouponTerms) =>
   [one.stackable, other.stackable].includes(stackable.always) ||
   (one.stackable === stackable.together && other.stackable === stackable.together)
 
-/** Why a coupon cannot be used on an order with these dishes; nothing when it can. The whole bill counts for its threshold. */
+/**
+ * Why a coupon cannot be used on an order with these dishes; nothing when it can. The whole bill counts
+ * for its threshold.
+ */
 export function whyNot(coupon: CouponTerms, order: { gross: number; free: Portions[] }, now: number) {
   if (coupon.start_time > now) return '未到使用时间'
   if (coupon.end_time && coupon.end_time < now) return '已过期'

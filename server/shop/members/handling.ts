@@ -58,8 +58,8 @@ export function saveMember(shop: StaffedShop, id: number, form: MemberForm, pass
 }
 
 /**
- * Whoever holds the phone gets the codes that open the balance, and the coupons. A regular whose file had another number could be
- * entered anew, and would get the gifts for newcomers once more.
+ * Whoever holds the phone gets the codes that open the balance, and the coupons. A regular whose file had another
+ * number could be entered anew, and would get the gifts for newcomers once more.
  */
 function ensureMayHave(shop: StaffedShop, id: number, phone: string) {
   const other = findByPhone(shop, phone)

@@ -19,8 +19,8 @@ import {
 } from './relations.ts'
 
 /**
- * What the apprentice sold to members' cards, within a period of the apprenticeship, the latest first; without what has already
- * brought a mentor the subsidy of an earlier one.
+ * What the apprentice sold to members' cards, within a period of the apprenticeship, the latest first; without what has
+ * already brought a mentor the subsidy of an earlier one.
  */
 export const rechargesOf = (
   { sql }: ActingShop,
@@ -88,7 +88,10 @@ const isShared = ({ sql }: ActingShop, { id, mentee_id }: Relation, order_id: nu
     where order_id = ${order_id} and kind = ${rewardKind.mentor} and earlier.id < ${id} and mentee_id = ${mentee_id}` !==
   undefined
 
-/** Until when a new mentor's share stays an earlier one's; nothing where it is theirs from the start, or none was promised. */
+/**
+ * Until when a new mentor's share stays an earlier one's; nothing where it is theirs from the start, or
+ * none was promised.
+ */
 export function earlierShare(shop: ActingShop, id: number) {
   const { mentee_id, mentor_id, type, ratio, ...relation } = findRelation(shop, id)
   const earlier = shop.sql.part`apprenticeships.id < ${id} and mentee_id = ${mentee_id} and mentor_id <> ${mentor_id}
@@ -141,8 +144,8 @@ function graduate(shop: ActingShop, { id, mentor_id, bonus }: Relation) {
 }
 
 /**
- * The mentor says that all has been learnt, and gets the subsidy, once. What another apprenticeship has paid for the same dishes
- * comes off it.
+ * The mentor says that all has been learnt, and gets the subsidy, once. What another apprenticeship has
+ * paid for the same dishes comes off it.
  */
 export function graduateBySkills(shop: StaffedShop, id: number) {
   const relation = findRelation(shop, id)

@@ -12,8 +12,8 @@ export const uncounted = 100
 export type Portions = [dish_id: number, quantity: number, stock_change: number]
 
 /**
- * Takes portions from what is left of a dish, also if that is less, and tells whether it was. What nobody has counted doesn't
- * run out until somebody says so.
+ * Takes portions from what is left of a dish, also if that is less, and tells whether it was. What nobody has
+ * counted doesn't run out until somebody says so.
  */
 export function take({ sql }: Shop, dish_id: number, quantity: number): { taken: Portions; isShort: boolean } {
   const { stock_change, isShort } = sql.get<{ stock_change: number; isShort: number }>`

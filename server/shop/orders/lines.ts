@@ -151,7 +151,10 @@ function placedFrom({ sql }: Shop, order: OrderRow, cart: string, wanted: Wanted
   return placed
 }
 
-/** Why an order takes no more dishes, and its guests don't move; nothing where they can. Who pays first may go on after that. */
+/**
+ * Why an order takes no more dishes, and its guests don't move; nothing where they can. Who pays first
+ * may go on after that.
+ */
 export function whyClosed(shop: Shop, order: OrderRow) {
   if (order.stage === 'cleared' || order.type === orderType.recharge) return '该桌已清台'
   if (order.settle_time && order.payment_scheme === paymentScheme.after) return '该订单已结账，请先清台再开台'

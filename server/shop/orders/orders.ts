@@ -23,7 +23,10 @@ export interface OrderRow {
   stage: Stage
 }
 
-/** How an order stands: the view `order_stages` tells what each means. Pages, rules and queries ask it, and nothing else. */
+/**
+ * How an order stands: the view `order_stages` tells what each means. Pages, rules and queries ask it,
+ * and nothing else.
+ */
 export type Stage = 'reserved' | 'open' | 'paid' | 'leaving' | 'cleared'
 
 export function findOrder({ sql, staff }: StaffedShop, order_sn: string) {

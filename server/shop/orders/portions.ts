@@ -26,8 +26,8 @@ interface Taking {
 }
 
 /**
- * Takes lines from the stock, and what comes with them; tells of which dishes there isn't enough. A side dish that has run out
- * stops nobody who knows of it.
+ * Takes lines from the stock, and what comes with them; tells of which dishes there isn't enough. A side dish that
+ * has run out stops nobody who knows of it.
  */
 export function takePortions(shop: StaffedShop, order_id: number, lines: number[], { agreed, held = [] }: Taking) {
   const { sql } = shop

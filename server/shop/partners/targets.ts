@@ -16,8 +16,8 @@ interface Wanted {
 }
 
 /**
- * What somebody has reached in a month: a cook's are the dishes that their station made while they worked there, all others'
- * the tables they served.
+ * What somebody has reached in a month: a cook's are the dishes that their station made while they worked
+ * there, all others' the tables they served.
  */
 function reached(shop: StaffedShop, employee_id: number, month: string) {
   const period = periodOf(shop, { type: periodKind.month, day: `${month.slice(0, 4)}-${month.slice(4)}-01` })

@@ -22,7 +22,10 @@ export const stationOf = ({ sql, staff }: StaffedShop, employee_id: number) =>
   sql.get<{ stall_id: number | null }>`
     select stall_id from staff where account_id = ${employee_id} and store_id = ${staff.store_id}`?.stall_id
 
-/** A dish that came back is the business of those who were at its station when its guests sat down, wherever they are now. */
+/**
+ * A dish that came back is the business of those who were at its station when its guests sat down,
+ * wherever they are now.
+ */
 const madeIt = ({ sql, staff }: StaffedShop, employee_id: number) =>
   sql.part`exists (
     select 1 from jobs
@@ -37,7 +40,8 @@ export function abnormalDishesOf(
   paging: Paging,
 ): AbnormalDishList {
   const { sql, staff } = shop
-  // All that wait are told at once, thousands after some years: so the database picks them, and tells no more than is shown.
+  // All that wait are told at once, thousands after some years: so the database picks them, and tells
+  // no more than is shown.
   const rows = sql.all<AbnormalDishLog>`
     select abnormal_dishes.id, dishes_name, photo as dishes_pic, sum as price, remark, coalesce(charged_id, 0) as employee_id,
       -- To whoever looks at it, a dish came back, whether or not its price went back as well.

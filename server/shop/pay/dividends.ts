@@ -64,7 +64,10 @@ const dishesOf = ({ sql }: ActingShop, order_id: number) =>
 /** The most that a rule pays for one guest or dish. */
 const highestOf = ({ tiers }: Rule) => Math.max(1, ...tiers.map(({ bonus }) => bonus))
 
-/** Their number is only typed in: no more of them count than have paid what they bring somebody, and none without a dish. */
+/**
+ * Their number is only typed in: no more of them count than have paid what they bring somebody, and
+ * none without a dish.
+ */
 const guestsOf = ({ people, paid, dishes }: CountedOrder, rule: Rule) =>
   dishes.length ? Math.max(0, Math.min(people, Math.floor(paid / highestOf(rule)))) : 0
 
@@ -74,7 +77,10 @@ const portionsOf = ({ hundredths, amount }: Dish, rule: Rule) =>
 
 type Worth = Pick<Credit, 'amount' | 'counted'>
 
-/** Which dividend it is, but for those who cook: theirs are for dishes. And what it counts of a dish, or of a whole order. */
+/**
+ * Which dividend it is, but for those who cook: theirs are for dishes. And what it counts of a dish, or
+ * of a whole order.
+ */
 type Measure = { earns: DividendKind } & (
   | { ofDish: (dish: Dish, rule: Rule) => number }
   | { ofOrder: (order: CountedOrder, rule: Rule) => Worth }
@@ -127,8 +133,8 @@ const bookedOn = ({ sql }: ActingShop, order_id: number) =>
     group by tally, earner_id, line_id`
 
 /**
- * By the rules and jobs of the moment when its guests sat down. Whoever took their table over, and had no part in it by what
- * they were then, earns by the same rules in the job in which they serve there.
+ * By the rules and jobs of the moment when its guests sat down. Whoever took their table over, and had no part in it by
+ * what they were then, earns by the same rules in the job in which they serve there.
  */
 function claimsOn(shop: ActingShop, { time, server_id }: CountedOrder) {
   const claims = claimsAt(shop, time)

@@ -3,8 +3,8 @@ import { nextDay } from '../days.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 
 /**
- * When something counts that was earned at `time`, or changes since. Bills of a month's last evening may be closed on the next
- * day. What comes later finds wages that were paid out, and moves money in the month in which it happens.
+ * When something counts that was earned at `time`, or changes since. Bills of a month's last evening may be closed on
+ * the next day. What comes later finds wages that were paid out, and moves money in the month in which it happens.
  */
 export function timeInPay({ now }: Shop, time: number, happened = now()) {
   const late = now() >= nextDay(dayjs.unix(time).startOf('month').add(1, 'month'))

@@ -40,8 +40,8 @@ export const earnedBy = ({ sql, staff }: ActingShop, people: { id: number }[], {
 export const totalOf = ({ base, dividends, rewards }: Pay) => base + dividends + rewards
 
 /**
- * Everybody who works in this store or did, and their part of the house when a period ended, or what was last. Who has none is
- * the office's.
+ * Everybody who works in this store or did, and their part of the house when a period ended, or what
+ * was last. Who has none is the office's.
  */
 export const payees = (shop: ActingShop, period: Period) =>
   shop.sql.all<{ id: number; name: string; department: DepartmentType }>`

@@ -16,8 +16,8 @@ interface Work {
 }
 
 /**
- * The work behind somebody's dividends, in the month that has these. Several rules can count the same meal, but it was made and
- * served once: of each order stands there what one of them counted, the one that counted most.
+ * The work behind somebody's dividends, in the month that has these. Several rules can count the same meal, but it was
+ * made and served once: of each order stands there what one of them counted, the one that counted most.
  */
 export const workOf = ({ sql, staff }: ActingShop, employee_id: number, kinds: DividendKind[], { from, to }: Period) =>
   sql.get<Work>`
@@ -36,8 +36,8 @@ export interface Progress extends Work {
 }
 
 /**
- * Beside a target stands what counts towards it. Of several rules it is the closest one's: somebody's own before the kitchen's,
- * and that before the whole store's.
+ * Beside a target stands what counts towards it. Of several rules it is the closest one's: somebody's own before the
+ * kitchen's, and that before the whole store's.
  */
 export function progressOf(shop: ActingShop, employee_id: number, kind: DividendKind, period: Period): Progress {
   const time = Math.min(shop.now(), period.to - 1)
@@ -50,7 +50,10 @@ export function progressOf(shop: ActingShop, employee_id: number, kind: Dividend
   return { ...work, done: countedFor(shop, claim, period), aim: partOf(rule, period), type: rule.type }
 }
 
-/** What a rule has counted, also when others were in its place: in a month all that its tiers go by, on some days one's own. */
+/**
+ * What a rule has counted, also when others were in its place: in a month all that its tiers go by, on
+ * some days one's own.
+ */
 function countedFor(shop: ActingShop, claim: Claim, { from, to }: Period) {
   const { sql, staff } = shop
   const { rule, employee_id } = claim

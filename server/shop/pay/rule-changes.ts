@@ -145,7 +145,10 @@ function sharesOf({ sql }: StaffedShop, stall_id: number, shares: Record<number,
   return Object.fromEntries(given)
 }
 
-/** Puts a rule in force, now or later, if it still says what was read. Whatever was in its place until then ends, and is named. */
+/**
+ * Puts a rule in force, now or later, if it still says what was read. Whatever was in its place until
+ * then ends, and is named.
+ */
 export function startRule(shop: StaffedShop, id: number, time: number, content?: string) {
   const { sql, now } = shop
   const rule = findRuleOfOthers(shop, id)

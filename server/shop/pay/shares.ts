@@ -3,8 +3,8 @@ import { stationOf } from './abnormal.ts'
 import { rulesInForce } from './performance-rules.ts'
 
 /**
- * Changes somebody's work, and says which stations need new shares since, now or once a rule begins: they left one, or joined
- * without a share.
+ * Changes somebody's work, and says which stations need new shares since, now or once a rule begins:
+ * they left one, or joined without a share.
  */
 export function sharesToRenew(shop: StaffedShop, employee_id: number, change: () => unknown) {
   const before = stationOf(shop, employee_id)

@@ -7,8 +7,8 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { findStaff } from './staff.ts'
 
 /**
- * Hands out what this shop hasn't heard of yet, and never again: the owner may have taken it back. It goes by what a position
- * was called at first, if it stands as high as that name says; an owner is one by any name.
+ * Hands out what this shop hasn't heard of yet, and never again: the owner may have taken it back. It goes by what a
+ * position was called at first, if it stands as high as that name says; an owner is one by any name.
  */
 export function handOut({ sql }: Shop, news = offers) {
   for (const { router, who } of news) {

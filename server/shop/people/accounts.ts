@@ -56,8 +56,8 @@ export const accountWith = ({ sql }: Shop, phone: string) =>
   sql.get<{ id: number; name: string }>`select id, name from accounts where phone = ${plainPhone(phone)}`
 
 /**
- * Numbers are handed on: that of somebody who works nowhere any more is free for `name`, once whoever gives it to them knows
- * whose it was. The old account keeps a text that nobody can type as a number.
+ * Numbers are handed on: that of somebody who works nowhere any more is free for `name`, once whoever gives it to them
+ * knows whose it was. The old account keeps a text that nobody can type as a number.
  */
 export function freeNumber(shop: StaffedShop, phone: string, name: string) {
   const holder = accountWith(shop, phone)

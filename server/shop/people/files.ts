@@ -79,9 +79,9 @@ function ensureDecides(shop: StaffedShop, employee: Employee) {
 }
 
 /**
- * What keeps whoever asks from changing somebody's file. It holds what they log in with, and where their pay goes: it is kept
- * by themselves, and by whoever decides about their job. Who works in several stores has one file and one password, for those
- * who decide about their job in each of them.
+ * What keeps whoever asks from changing somebody's file. It holds what they log in with, and where their pay goes: it
+ * is kept by themselves, and by whoever decides about their job. Who works in several stores has one file and one
+ * password, for those who decide about their job in each of them.
  */
 function refusalOfFile(shop: StaffedShop, employee: Employee) {
   const { account_id } = employee
@@ -114,8 +114,8 @@ const noCards = { id_card: null, card_front: null, card_back: null, bank_card: n
 const withoutCards = (file: object) => Object.fromEntries(Object.entries(file).filter(([field]) => !(field in noCards)))
 
 /**
- * They stay in the store that wrote them, whoever hires somebody next: those who edit staff there read them, and themselves as
- * long as they work there. All others find them empty, and begin them anew.
+ * They stay in the store that wrote them, whoever hires somebody next: those who edit staff there read them, and
+ * themselves as long as they work there. All others find them empty, and begin them anew.
  */
 function readsCardsOf(shop: StaffedShop, employee: Employee) {
   const { account_id, cards_store_id: store } = employee

@@ -13,8 +13,8 @@ import { leaveTables } from './served-tables.ts'
 import { decidesOn, findStaff } from './staff.ts'
 
 /**
- * Somebody begins to work in this store. Who works in another one keeps their account, file and password, and who has left all
- * of them comes back to theirs: number and name say who they are. With another name they are somebody new.
+ * Somebody begins to work in this store. Who works in another one keeps their account, file and password, and who has
+ * left all of them comes back to theirs: number and name say who they are. With another name they are somebody new.
  */
 export function hire(shop: StaffedShop, form: FileForm, password: string) {
   const { sql, now } = shop
@@ -53,8 +53,8 @@ function join(shop: StaffedShop, account_id: number, day = '') {
 }
 
 /**
- * Ends somebody's work in this store, with all that follows: here what people have by their job, and by `left` what the areas
- * above have given them. Their account stays, for other stores and for all that they did here.
+ * Ends somebody's work in this store, with all that follows: here what people have by their job, and by `left` what the
+ * areas above have given them. Their account stays, for other stores and for all that they did here.
  */
 export function dismiss(shop: StaffedShop, id: number) {
   const { sql, staff } = shop

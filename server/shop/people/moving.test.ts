@@ -72,7 +72,8 @@ test('two stores with two owners: people move, forget their password, and hand o
   const begun = { ...noPapers, bank_card: '1' }
   expect([await papersOf(waitress.id, head), await papersOf(waitress.id, there)]).toEqual([begun, begun])
 
-  // A cook has forgotten her password, and the next store gives her a new one. That opens no door to what the first one knew.
+  // A cook has forgotten her password, and the next store gives her a new one. That opens no door to
+  // what the first one knew.
   const cook = phone('songyun')
   await save(owner, { id: cook.id, ...papers })
   await owner.call('manager/account/del/', { id: cook.id })

@@ -34,9 +34,9 @@ export function savePosition(shop: StaffedShop, { id, ...typed }: Position) {
 }
 
 /**
- * What is made again under its old name is the old one, with its level and rights, unless it stood above whoever adds it. A new
- * one begins with what everybody may do, and with what all plain positions of its department have in common; where there is
- * none, as in the back office, with what all positions of the store have.
+ * What is made again under its old name is the old one, with its level and rights, unless it stood above whoever adds
+ * it. A new one begins with what everybody may do, and with what all plain positions of its department have in common;
+ * where there is none, as in the back office, with what all positions of the store have.
  */
 function addPosition(shop: StaffedShop, { name, type, level }: Omit<Position, 'id'>) {
   const { sql, staff } = shop

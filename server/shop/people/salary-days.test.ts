@@ -59,7 +59,8 @@ test('a year in which base pay is agreed, taken back and put right: each month a
     if (act === 'take back' && namedIn(terms).length) delete wanted[pick(namedIn(terms))]
     done.push([key(now), act, wanted])
     await call('manager/account/charge/', { id, salary: wanted })
-    // Wages of last month aren't paid yet: a day of it may be named, or taken back. Another sum for what began before is new.
+    // Wages of last month aren't paid yet: a day of it may be named, or taken back. Another sum for
+    // what began before is new.
     const eve = last.isAfter(entry) ? last.subtract(1, 'day') : entry
     const named = namedIn(wanted).filter((day) => day >= key(last))
     const open = payBy(wanted, eve) === payOn(eve) ? key(last) : [...named, key(month)].sort()[0]!

@@ -68,8 +68,8 @@ export function agreeOnPay(shop: StaffedShop, job: Hired, salary: Record<string,
 }
 
 /**
- * Wages are paid after the month: what counts from a day of the last one can still be said, moved or taken back. Another sum
- * for what began before leaves it alone.
+ * Wages are paid after the month: what counts from a day of the last one can still be said, moved or taken back.
+ * Another sum for what began before leaves it alone.
  */
 function openSince({ now }: StaffedShop, entry_time: number, agreed: Tier[], wanted: Tier[]) {
   const { last, month } = monthsAt(now())
@@ -85,8 +85,8 @@ function monthsAt(time: number) {
 }
 
 /**
- * Somebody began on another day than was written down: the pay of the first day goes along. Whoever has been away began anew
- * when they came back; their very first day is only written down.
+ * Somebody began on another day than was written down: the pay of the first day goes along. Whoever has been away began
+ * anew when they came back; their very first day is only written down.
  */
 export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Hired, to: number) {
   const { sql, staff } = shop
@@ -104,7 +104,10 @@ export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Hire
   write(shop, account_id, settledUntil(shop, account_id, Math.min(began, to), open), tiers)
 }
 
-/** What was paid stays, up to a day from which all is `open`. What was written down only since its month ended may still be a slip. */
+/**
+ * What was paid stays, up to a day from which all is `open`. What was written down only since its month
+ * ended may still be a slip.
+ */
 function settledUntil({ sql, staff, now }: StaffedShop, account_id: number, since: number, open: number) {
   const { month } = monthsAt(now())
   const paid = sql.get`
@@ -127,8 +130,8 @@ const absencesOf = ({ sql, staff }: StaffedShop, account_id: number) =>
     where account_id = ${account_id} and store_id = ${staff.store_id} and back_time is not null order by start_time`
 
 /**
- * Puts these in place of all that counts from a day on. What says the same stays as old as it was, and nothing pays for days on
- * which somebody didn't work here.
+ * Puts these in place of all that counts from a day on. What says the same stays as old as it was, and nothing pays for
+ * days on which somebody didn't work here.
  */
 function write(shop: StaffedShop, account_id: number, from: number, tiers: Tier[]) {
   const { sql, staff, now } = shop

@@ -34,8 +34,8 @@ export const hasSuperior = ({ sql, staff }: StaffedShop) =>
     where staff.store_id = ${staff.store_id} and level > ${staff.level}` !== undefined
 
 /**
- * Whether somebody decides about a job's pay. Not about their own, nor that of their equals: one could be their second phone.
- * Plain staff are equals within their position; those above whom nobody stands decide about each other.
+ * Whether somebody decides about a job's pay. Not about their own, nor that of their equals: one could be their second
+ * phone. Plain staff are equals within their position; those above whom nobody stands decide about each other.
  */
 export function decidesOn(shop: StaffedShop, job: Pick<Staff, 'department_id' | 'level'>) {
   const { department_id, level } = shop.staff

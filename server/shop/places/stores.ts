@@ -47,8 +47,8 @@ export function saveStore(shop: StaffedShop, settings: Settings) {
 }
 
 /**
- * A new store of the same chain. Positions and rights are those of the store that its founder is in, and all who own that one
- * own this one too: each can help the others with a forgotten password.
+ * A new store of the same chain. Positions and rights are those of the store that its founder is in, and all who own
+ * that one own this one too: each can help the others with a forgotten password.
  */
 export function foundStore(shop: StaffedShop, settings: Settings) {
   const { sql, staff, now } = shop

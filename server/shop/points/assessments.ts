@@ -72,7 +72,10 @@ const openMonths = ({ now }: StaffedShop) => {
   ] as const
 }
 
-/** Scores somebody for a month. A second time changes what is filled in; what is left blank stays. Tells the month's points. */
+/**
+ * Scores somebody for a month. A second time changes what is filled in; what is left blank stays. Tells
+ * the month's points.
+ */
 export function assess(shop: StaffedShop, { employee_id, month: asked, remark, content, criteria: seen }: Assessment) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)

@@ -78,7 +78,10 @@ interface Change {
   pic: string[]
 }
 
-/** Gives or takes points by a rule; a superior who is responsible loses their share. Tells where nobody was named for it. */
+/**
+ * Gives or takes points by a rule; a superior who is responsible loses their share. Tells where nobody
+ * was named for it.
+ */
 export function changePoints(shop: StaffedShop, { employee_id, points, jointly_id, ...change }: Change) {
   const { sql, staff, now } = shop
   ensureColleague(shop, employee_id)

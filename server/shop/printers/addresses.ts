@@ -16,8 +16,8 @@ function readAddress(text: string): Address | undefined {
 }
 
 /**
- * Where paper comes out: "192.168.1.50,凉菜=192.168.1.51:9101". Each address stands under the name of what it prints, and one
- * without a name prints all the rest. `wrong` refuses what can't be one.
+ * Where paper comes out: "192.168.1.50,凉菜=192.168.1.51:9101". Each address stands under the name of what it prints,
+ * and one without a name prints all the rest. `wrong` refuses what can't be one.
  */
 export function readPrinters(text: string, wrong: (hint: string) => never) {
   const addresses = new Map<string, Address>()

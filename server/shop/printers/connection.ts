@@ -11,9 +11,9 @@ const isAnswer = (byte: number) => (byte & 0x93) === 0x12
 const lacksPaper = (byte: number) => (byte & 0x60) > 0
 
 /**
- * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for it. All is
- * well when it answers again after the job. From one that answers nothing, it is when all is sent and no error follows: some
- * never close their side, so two seconds are enough.
+ * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for
+ * it. All is well when it answers again after the job. From one that answers nothing, it is when all is sent and no
+ * error follows: some never close their side, so two seconds are enough.
  */
 export async function talk(address: Address, job?: () => Buffer): Promise<Fault | undefined> {
   const socket = connect(address)

@@ -25,8 +25,8 @@ export const onPaper = (rows: Row[]) =>
   ])
 
 /**
- * What the printers' letters are: those of two bytes, and the rare ones of names (U+3400 to U+4DBF). Whatever else people have
- * typed would come out as digits, or command the printer.
+ * What the printers' letters are: those of two bytes, and the rare ones of names (U+3400 to U+4DBF). Whatever else
+ * people have typed would come out as digits, or command the printer.
  */
 const printable = (text: string) =>
   [...text.replace(/\s/g, ' ')]
@@ -57,8 +57,8 @@ const apart = /( {2,}|（[^（）]*）)/
 const words = / +|[!-~]+[^ -~（]?[，。、；：！？）]*|（?[^ -~][，。、；：！？）]*/g
 
 /**
- * Breaks a row where its parts end, else between words. What goes on stands further in, as a bracket does by itself, so that
- * it isn't taken for another row.
+ * Breaks a row where its parts end, else between words. What goes on stands further in, as a bracket does by
+ * itself, so that it isn't taken for another row.
  */
 function broken(text: string, width: number) {
   const lines: string[] = []

@@ -1,6 +1,9 @@
 import { times, type Layer } from './svg.ts'
 
-/** What a dish is served in, seen from above and drawn around 0,0. Food is drawn within 130 of the middle; `room` fits it in. */
+/**
+ * What a dish is served in, seen from above and drawn around 0,0. Food is drawn within 130 of the
+ * middle; `room` fits it in.
+ */
 export interface Vessel {
   drawing: string
   room: number

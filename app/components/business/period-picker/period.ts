@@ -58,7 +58,8 @@ export function daysOf({ type, day: date, end = date }: Period): [string, string
 }
 
 /**
- * What there is of a period by now, as a head names it: ["12月1日", "至26日"] of a month that runs, ["11月"] of a whole one.
+ * What there is of a period by now, as a head names it: ["12月1日", "至26日"] of a month that runs,
+ * ["11月"] of a whole one.
  */
 export function coverageOf(period: Period, now = today.value): string[] {
   const [first, last] = daysOf(period)

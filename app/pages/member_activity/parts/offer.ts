@@ -41,8 +41,8 @@ export function offerFrom(activity: ActivityDetail): Partial<Offer> {
 }
 
 /**
- * An offer that gives away more than half of what it takes, or sells all later meals at less than half, in a word; nothing of
- * any other. It may be a slip: 12 for “12 % off”.
+ * An offer that gives away more than half of what it takes, or sells all later meals at less than half, in a word;
+ * nothing of any other. It may be a slip: 12 for “12 % off”.
  */
 export function generosity(type: ActivityType, offer: Offer) {
   const { pay_sum, gift_sum, double_recharge, offset_sum, times, offset_ratio } = offer

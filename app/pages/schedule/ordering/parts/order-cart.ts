@@ -55,8 +55,8 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
 
   /**
    * What the kitchen has leaves the cart: its payment came later, or the reply to the order was lost.
-   * So does what was taken back before it was paid, or it would be ordered again with the next dish. `sent` is the cart that
-   * was on its way when the shop was asked for its order.
+   * So does what was taken back before it was paid, or it would be ordered again with the next dish. `sent` is the cart
+   * that was on its way when the shop was asked for its order.
    */
   function dropPlaced({ dishes, product, payment_scheme }: Order, sent?: string) {
     if (!sent || store.sentCart(order) !== sent) return
