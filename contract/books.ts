@@ -46,7 +46,7 @@ interface Compared {
 }
 
 /** Income by where it came from, in yuan: from guests by how they paid, and what was booked by hand. */
-export interface IncomeChannels {
+interface IncomeChannels {
   balance: number
   cash: number
   wechat: number
@@ -73,7 +73,7 @@ export interface BillStatistics {
   income: IncomeChannels
 }
 
-export interface PrizeRow {
+interface PrizeRow {
   title: string
   count: number
   sum: number

@@ -38,7 +38,7 @@ export interface DishDetail extends Dish {
   gross_profit: number | ''
 }
 
-export interface DishAttribute {
+interface DishAttribute {
   id: number
   attr_name: string
 }

@@ -66,7 +66,7 @@ export interface AbnormalDishList extends PagedList<AbnormalDishLog> {
   only_stall?: number
 }
 
-export interface SalesRewardList extends PagedList<DividendRecord> {
+interface SalesRewardList extends PagedList<DividendRecord> {
   /** Portions sold, and what they brought */
   totalnum: { num: number; sum: number }
 }

@@ -22,7 +22,7 @@ export interface PaySummary {
   sales: Earned
 }
 
-export interface PayItem {
+interface PayItem {
   subject: string
   sum: number
 }

@@ -1,6 +1,6 @@
 import type { Shop } from '../shop/shop.ts'
 
-export interface TicketRow {
+interface TicketRow {
   name: string
   /** How many, or how much of what is weighed */
   num: number
@@ -12,7 +12,7 @@ export interface TicketRow {
 }
 
 /** A ticket as it hangs at the pass */
-export interface Ticket {
+interface Ticket {
   station: string
   /** 加菜, 退菜, 换桌 A01 → A05 …; nothing above the first that a table orders */
   news: string

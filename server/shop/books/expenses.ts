@@ -52,7 +52,7 @@ const mayApprove = (shop: StaffedShop, id: number) =>
   id !== shop.staff.id && (findStaff(shop, id, shop.staff.store_id)?.level ?? 0) >= level.manager
 
 /** Whose view of the applications: who filed them, who decides, who was sent a copy. */
-export type ExpenseRole = 'employee' | 'approver' | 'cc'
+type ExpenseRole = 'employee' | 'approver' | 'cc'
 
 interface Filter extends Paging {
   statuses: readonly ExpenseStatus[]

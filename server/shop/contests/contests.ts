@@ -31,7 +31,7 @@ const read = ({ award, standings, ...contest }: Row): Contest => ({
 })
 
 /** All of a store, or those that are wanted, the latest to end first. */
-export const contestsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) =>
+const contestsOf = ({ sql, staff }: ActingShop, wanted = sql.part`true`) =>
   sql.all<Row>`
     select * from contests where store_id = ${staff.store_id} and ${wanted} order by end_time desc, id desc`.map(read)
 

@@ -7,7 +7,7 @@ import type { ActingShop } from '../shop.ts'
 import { periodOf, type Period } from './periods.ts'
 
 /** What was charged for, in fen at ordinary prices. Returned, exchanged and given dishes are not in it. */
-export interface Sales {
+interface Sales {
   /** Portions; of what is weighed, units with two decimals */
   num: number
   sum: number

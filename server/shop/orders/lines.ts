@@ -104,8 +104,10 @@ export function placeLines(
   const placed = placedFrom(shop, order, cart, wanted)
   // What was reserved ahead is ordered when the guests sit down.
   const status = order.type === orderType.reservation ? lineStatus.reserved : lineStatus.ordered
-  const own = sql.get<{ id: number }>`
-    select id from tables where id = ${room_id} and order_id = ${order.id} and ${order.type} = ${orderType.banquet}`
+  const own =
+    order.type === orderType.banquet
+      ? sql.get<{ id: number }>`select id from tables where id = ${room_id} and order_id = ${order.id}`
+      : undefined
   const lines = wanted.flatMap(({ id, num: chosen, is_wait, remark = [], agreed, seen }) => {
     const num = Math.round((chosen - (placed.get(id) ?? 0)) * 100) / 100
     if (num <= 0) return []

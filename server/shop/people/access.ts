@@ -1,6 +1,7 @@
 import { level } from '#contract/codes.ts'
 import { catalogue, levels, offers, opening, type Right } from '../../rights/index.ts'
 import { positionLevels } from '../../rights/area.ts'
+import { firstFew } from '../names.ts'
 import { refuseOnce } from '../overwriting.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -107,13 +108,7 @@ function warnOfLoss(shop: StaffedShop, department_id: number, routers: string[])
   const able = isOwn ? new Set(routers) : grantsOf(shop, staff.department_id)
   const lost = accessOf(shop, department_id).filter(({ router }) => !routers.includes(router) && !able.has(router))
   if (!lost.length) return
-  const names = lost.map(({ name }) => name)
-  const more = names.length > 3 ? `等${names.length}项` : ''
-  refuseOnce(shop, `${names.slice(0, 3).join('、')}${more}收回后只有老板能再开通，确定请再次保存`, [
-    'rights',
-    department_id,
-    names,
-  ])
+  refuseOnce(shop, `${firstFew(lost)}收回后只有老板能再开通，确定请再次保存`, ['rights', department_id, lost])
 }
 
 const isGrantable = (router: string) => router !== '' && !router.includes('undeveloped')

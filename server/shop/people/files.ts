@@ -36,7 +36,7 @@ export interface Employee {
 }
 
 /** Somebody who works in this store. */
-export const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
+const findEmployee = ({ sql, staff }: StaffedShop, id: number) =>
   sql.get<Employee>`
     select account_id, accounts.name, phone, portrait, file, cards_store_id, entry_time, discount,
       department_id, departments.name as department_name, departments.type as department_type,

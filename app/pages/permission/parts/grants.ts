@@ -6,7 +6,7 @@ import { reqDepartmentList } from '#app/api/positions.ts'
 import { useSave } from '#app/composables/saving.ts'
 import { toast } from '#app/utils/toast.ts'
 
-export type View = 'grid' | 'list'
+type View = 'grid' | 'list'
 
 /** Entries that lead nowhere yet are shown, but nobody can be given them. */
 export const isGrantable = ({ router }: AccessEntry) => router !== '' && !router.includes('undeveloped')
