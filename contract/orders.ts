@@ -71,6 +71,8 @@ export interface Order extends Bill {
   closed: string
   /** Which stations have no paper of it, for whoever can tell them; empty as long as all have */
   unheard: string
+  /** Dishes that a manager was asked to take off the bill, and hasn't answered yet */
+  asked: string
   /** Its guests have gone: the kitchen has nothing left to do for them */
   cleared: boolean
   /** `status` as on the table map */

@@ -154,6 +154,7 @@ test('where guests pay first, dishes that wait for their payment are collected f
   await phone.getByText('¥ 45.00').waitFor()
   await phone.getByRole('radio', { name: '会员' }).click()
   await tap(phone, '确定')
+  await phone.getByText('会员优惠￥5.00').waitFor()
   await tap(phone, '余额支付')
   await phone.getByText('支付成功').first().waitFor()
   expect(orderView(waiter, order).dishes).toMatchObject([{ draft: 0 }, { draft: 0 }, { draft: 0 }])

@@ -62,11 +62,14 @@ test('who may only answer requests for discounts sees and answers only those', a
   expect(await phone('fuwuyuan').ask('manager/authorization/index/', {})).toMatchObject({ code: 1 })
 })
 
-test('who asked reads beside the dish what a manager has said last, until one agrees', async () => {
+test('who asked reads beside the dish what a manager has said last, until one agrees, and who collects what waits', async () => {
   const { phone, cashier, order, view } = await checkoutTable()
   const manager = phone('jingli')
   await order({ 宫保鸡丁: 1 })
-  const remark = async () => (await view()).dishes[0]!.remark
+  const said = async () => {
+    const { dishes, asked } = await view()
+    return [dishes[0]!.remark, asked]
+  }
   const { id } = (await view()).dishes[0]!
   await cashier.call('order/status/', { id, status: 3 })
   const answer = async (path: 'approve' | 'reject', remark = '') => {
@@ -74,11 +77,11 @@ test('who asked reads beside the dish what a manager has said last, until one ag
     await manager.call(`manager/authorization/${path}/`, { id: request!.id, remark })
   }
   await cashier.call('order/back/', { id, remark: '太咸' })
-  expect(await remark()).toBe('退菜待授权')
+  expect(await said()).toEqual(['退菜待授权', '宫保鸡丁退菜'])
   await answer('reject', '请送一份水果，不退')
-  expect(await remark()).toBe('退菜未同意：请送一份水果，不退')
+  expect(await said()).toEqual(['退菜未同意：请送一份水果，不退', ''])
   await cashier.call('order/gift/', { id, remark: '太咸' })
-  expect(await remark()).toBe('赠菜待授权')
+  expect(await said()).toEqual(['赠菜待授权', '宫保鸡丁赠菜'])
   await answer('approve')
-  expect(await remark()).toBe('')
+  expect(await said()).toEqual(['', ''])
 })

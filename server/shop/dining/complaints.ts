@@ -74,7 +74,8 @@ export function answersOf({ sql }: StaffedShop, order_id: number) {
     requests.map(({ line_id, status, reply, complaint }) => {
       const { waiting, rejected } = authorizationStatus
       const answer = status === waiting ? '待授权' : status === rejected ? `未同意：${reply}` : ''
-      return [line_id, answer && `${complaintNames[complaint]}${answer}`]
+      const name = complaintNames[complaint]
+      return [line_id, { said: answer && `${name}${answer}`, waits: status === waiting && name }]
     }),
   )
 }

@@ -113,6 +113,7 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
     closed: '',
     code: '',
     unheard: '',
+    asked: '',
     cleared: true,
     dishes: [],
     product: [],
@@ -150,8 +151,12 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
   const answers = answersOf(shop, order.id)
   const lines = linesOf(shop, order.id).map((line) => ({
     ...line,
-    remark: [line.remark, answers.get(line.id)].filter(Boolean).join(' '),
+    remark: [line.remark, answers.get(line.id)?.said].filter(Boolean).join(' '),
   }))
+  const asked = lines.flatMap(({ id, name }) => {
+    const complaint = answers.get(id)?.waits
+    return complaint ? `${name}${complaint}` : []
+  })
   return {
     order_sn,
     type,
@@ -165,6 +170,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
     closed: whyClosed(shop, order) ?? '',
     cleared: order.stage === 'cleared',
     unheard: unheard(shop, order.id),
+    asked: asked.join('、'),
     code: code ? whyUnpaid(shop, order.id, code, '客人已取消或超时未付款') : '',
     table: placeOf(shop, order, room_id),
     dishes: lines.filter((line) => !line.is_product).map(dish),

@@ -45,7 +45,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     left join orders on orders.id = tables.order_id left join order_stages on order_stages.order_id = tables.order_id
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number; dishes: number; unserved: number; own: string }>`
-    select order_id, sum(iif(draft, 0, amount)) as amount, count(*) filter (where not draft and not ended) as dishes,
+    select order_id, sum(amount) as amount, count(*) filter (where not draft and not ended) as dishes,
       iif(payment_scheme = ${paymentScheme.first} and (settle_time is not null
           or max(draft) and not max(not draft and vip is null and hundredths > 0)),
         sum(to_come or draft), 0) as unserved,

@@ -76,6 +76,8 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
       const send = (wanted: Record<string, number>) =>
         cashier.call('order/draft/', { order_sn, cart: 'one', dishes: cart(wanted) })
       await send({ 可乐: 1 })
+      const sums = (await cashier.call('table/', {})).filter((table) => table.order_sn === order_sn)
+      expect(sums).toMatchObject([{ amount: 6 }])
       await showCode()
       await send({})
       expect(await view()).toMatchObject({ amount: 0, dishes: [] })
