@@ -43,6 +43,13 @@ test('gifts that come to much on one bill wait for a manager, also before they a
   const [request] = (await manager.call('manager/authorization/index/', {})).data
   await manager.call('manager/authorization/approve/', { id: request!.id })
   expect([before > 0, (await view()).amount]).toEqual([true, 0])
+  // What came back from the table was eaten all the same.
+  for (const name of ['麻婆豆腐', '口水鸡']) {
+    await one.call('order/status/', { id: await line(name), status: 3 })
+    await one.call('order/back/', { id: await line(name) })
+  }
+  await place({ 宫保鸡丁: 1 })
+  expect(await give('宫保鸡丁')).toBe(asked)
 })
 
 test('a dish that is made again, and given away as an apology, is still to come', async () => {

@@ -55,10 +55,10 @@ function whyAsked(shop: StaffedShop, line: Line, complaint: Complaint) {
   if (line.draft) return '该菜品还未付款'
   const { consent_sum, given } = shop.sql.get<{ consent_sum: number; given: number }>`
     select consent_sum, (
-      -- What a manager gave, or agreed to, is no waiter's.
+      -- What a manager gave, or agreed to, is no waiter's. What was served counts, also if it went back after that.
       select coalesce(round(sum(price * quantity)), 0)
       from order_lines join abnormal_lines on line_id = order_lines.id
-      where order_id = ${line.order_id} and gift and not ended and approver_id is null
+      where order_id = ${line.order_id} and gift and (not ended or served_time is not null) and approver_id is null
         and abnormal_lines.employee_id not in (${holdersOf(shop, 'authorizations')})) as given
     from stores where id = ${shop.staff.store_id}`!
   return given + line.amount > consent_sum ? `该桌赠菜超过${toYuan(consent_sum)}元` : ''

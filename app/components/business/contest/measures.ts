@@ -14,6 +14,8 @@ interface Measure {
   line: string
   lineUnit: string
   lineHint: string
+  /** What has to happen before it counts */
+  counts?: string
   figure: (row: RankingRow) => number
 }
 
@@ -39,6 +41,7 @@ export const measures: Record<RaceType, Measure> = {
     line: '最少推荐人次',
     lineUnit: '人次',
     lineHint: '领取奖金最低人数门槛',
+    counts: '新用户以会员身份用餐付款，或一次充值满100元后计入',
     figure: ({ member = 0 }) => member,
   },
   [raceType.recharges]: {
