@@ -151,7 +151,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
   const answers = answersOf(shop, order.id)
   const lines = linesOf(shop, order.id).map((line) => ({
     ...line,
-    remark: [line.remark, answers.get(line.id)?.said].filter(Boolean).join(' '),
+    remark: [line.remark, answers.get(line.id)?.said].filter(Boolean).join('\n'),
   }))
   const asked = lines.flatMap(({ id, name }) => {
     const complaint = answers.get(id)?.waits
