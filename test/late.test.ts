@@ -164,8 +164,12 @@ test.concurrent('what was collected covers the bill no more once a colleague has
 }) => {
   const phone = await atMap('shouyin')
   await open(phone, 'A04')
+  // Nobody finds the table free that they have just opened, however long its map takes.
+  const mapped = await slow(phone, 'table/')
   await order(phone, '水煮鱼')
   await tapTable(phone, 'A04')
+  await phone.getByText('大厅_A04 用餐人数').waitFor()
+  await mapped.answer()
   await tap(phone, '收款')
   await phone.getByText('扫一扫').click()
   await phone.getByLabel('编码').fill('111111111111111110')
