@@ -168,7 +168,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
     await one.call('printer/area/', { order_sn, task: 11 })
     const printed = shop.sql.all<{ title: string; content: string }>`
       select title, content from print_jobs where id > ${last}`
-    return printed.map(({ title, content }) => [title, ...content.split('\n').slice(3)])
+    return printed.map(({ title, content }) => [title, ...content.split('\n').slice(4)])
   }
   const note = '少辣 团圆宴 x2'
   const 热菜 = ['热菜', '宫保鸡丁  x1', `宫保鸡丁  x2（${note}）`, `毛血旺  x2（配宫保鸡丁 ${note}）`]

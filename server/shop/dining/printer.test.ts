@@ -28,7 +28,7 @@ test('through an evening, each station reads on its tickets what it has to know'
     await waitress.call('printer/area/', { order_sn })
     const jobs = shop.sql.all<{ title: string; content: string }>`
       select title, content from print_jobs where id > ${last} order by id`
-    return jobs.map(({ title, content }) => [title, ...content.split('\n').slice(3)])
+    return jobs.map(({ title, content }) => [title, ...content.split('\n').slice(4)])
   }
   const serve = async (...names: string[]) => {
     for (const { id, dishes_name } of (await waitress.call('order/view/', { order_sn })).dishes)

@@ -46,14 +46,17 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
   return `消费单${printer ? sent : queued}`
 }
 
-/** Everything once more: one ticket for each station that has something to make, for guests who are here. */
+/**
+ * Everything once more: one ticket for each station that has something to make, for guests who are here. It says so, since the
+ * cooks may have all of it already.
+ */
 export function printTickets(shop: StaffedShop, order: OrderRow) {
   ensureHere(order)
   const lines = ticketLines(shop, shop.sql.part`order_lines.order_id = ${order.id} and not draft and not ended`)
   if (!lines.length) refuse(nothing)
   const clock = ({ time }: { time: number }) => `${dayjs.unix(time).format('HH:mm')}  `
   const isFirstOrder = new Set(lines.map(clock)).size === 1
-  const printers = writeTickets(shop, order, lines, '', (lines, places) =>
+  const printers = writeTickets(shop, order, lines, '重打', (lines, places) =>
     dishRows(lines, places, isFirstOrder ? undefined : clock),
   )
   const areOut = printers.every((printer) => printer && !printer.fault)

@@ -108,7 +108,9 @@ test('the tables of a banquet are cooked for together, and what one of them orde
   await one.call('order/back/', { id: dishes[2]!.id })
   expect(fresh('海鲜')).toEqual(['退菜', '宴会区 Y03  10人', '清蒸鲈鱼  x1斤（配团圆宴）'])
   await one.call('printer/area/', { order_sn })
+  // What the cooks may have already says so: nobody makes it twice.
   expect(fresh('凉菜')).toEqual([
+    '重打',
     '宴会区 Y01、Y02、Y04-Y12  110人',
     expect.stringMatching(/口水鸡 {2}x22（配团圆宴）$/),
   ])
