@@ -30,7 +30,7 @@ export const rechargeNotices: Listener = {
 function takeNotices({ sql }: Shop) {
   const notices = sql.all<Pick<Message, 'phone' | 'content' | 'create_time'> & { store_id: number }>`
     select orders.store_id, phone, content, settle_time as create_time
-    from notices_to_send join orders on orders.id = order_id join members on members.id = member_id`
+    from notices_to_send cross join orders on orders.id = order_id join members on members.id = member_id`
   sql.run`delete from notices_to_send`
   return notices.map((notice) => ({ ...notice, type: smsType.notice }))
 }
