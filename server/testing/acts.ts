@@ -1,35 +1,24 @@
 import { paymentType } from '#contract/codes.ts'
 import { agree } from './agree.ts'
 import { guest, type Complaint, type House } from './guest.ts'
-import { sumOf, type Dish } from './offers.ts'
+import { yuan } from './offers.ts'
+import { recharging } from './recharging.ts'
 import { banquet, coupons, deposit, type Arrival, type Offering } from './house.ts'
 import { decree } from '../testing.ts'
 import { orderById } from '../shop/orders/orders.ts'
 import { catchUp } from '../shop/payments/collecting.ts'
 import { setMember } from '../shop/payments/order-member.ts'
 import { decide } from '../shop/payments/provider.ts'
-import { refundRecharge } from '../shop/payments/recharge.ts'
 import { reverseCheckout } from '../shop/payments/settlement.ts'
 
-type Act = (choice: number, other: number) => Promise<string | void>
+/** What somebody does: two numbers choose among what there is to do it with. Tells what happened, if anything did. */
+export type Act = (choice: number, other: number) => Promise<string | void>
 
 const pick = <Item>(items: readonly Item[], choice: number) => items[choice % items.length]
-export const yuan = (fen: number) => fen / 100
 
 /** All that people do at a table, in the shop and on paper. */
-export function dinners({
-  shop,
-  phone,
-  cashier,
-  dishes,
-  changeDish,
-  activities,
-  scan,
-  openHouse,
-  newMember,
-  seat,
-  clear,
-}: Offering) {
+export function dinners(restaurant: Offering) {
+  const { shop, phone, cashier, dishes, changeDish, scan, openHouse, newMember, seat, clear } = restaurant
   const { sql } = shop
   const { ask, call } = cashier
   const manager = phone('jingli')
@@ -46,7 +35,6 @@ export function dinners({
     if (arrival !== 'walks in') at.payments.push({ way: 'deposit', left: deposit, dishes: [] })
     const lines = () => sql.all<{ id: number }>`select id from order_lines where order_id = ${order_id} order by id`
     at.lines = lines().map(({ id }) => ({ id, dish: banquet, num: 1, round: 0 }))
-    const recharges: { order_sn: string; sum: number; discount: number; helped: boolean }[] = []
     /** What a manager is asked to agree to, by dish */
     const complaints = new Map<number, Complaint>()
     let isOpenAgain = false
@@ -71,6 +59,7 @@ export function dinners({
     }
 
     const acts: Record<string, Act> = {
+      ...recharging(restaurant, { paper, order_sn, member, friend }),
       async order(choice, other) {
         const dish = pick(dishes, choice)!
         const num = dish.weighed ? 1.3 : 1 + (other % 3)
@@ -229,46 +218,6 @@ export function dinners({
         paper.remove(line.id, complaint)
         return `${complaint} ${line.dish.name}`
       },
-      async recharge(choice, other) {
-        const { id, name, pay, bills, off = 0, discount = 100, without } = pick(activities, choice)!
-        const checkout = off > 0 && other % 2 > 0
-        const isFriend = off > 0 && other % 3 > 0
-        const reaches = (dish: Dish) => dish.name !== without && !(bills && dish.firm)
-        const before = paper.bill('money')
-        const open = paper.due('money')
-        const reached = before.dishes.filter(({ dish, paid }) => !paid && reaches(dish))
-        const meal = Math.min(sumOf(reached.map(({ left }) => left)), open)
-        const offset = Math.min(bills ? Math.round((off * meal) / 100) : off * 100, meal)
-        const sum = (bills ? pay * meal : pay * 100) + (checkout ? open - offset : 0)
-        const wanted = { user_id: isFriend ? friend : member, activity_id: id, sum: yuan(sum || 1) }
-        const reply = await ask('pay/newrecharge/', off ? { ...wanted, consume_sn: order_sn, checkout } : wanted)
-        agree(
-          `recharge: ${reply.data}`,
-          reply.code === 0,
-          !off || (offset > 0 && !at.closed && !(bills && at.offers.some(({ share }) => share))),
-        )
-
-        if (reply.code) return
-        await scan(reply.data, sum)
-        const card = isFriend ? 'friend' : 'card'
-        at[card] += sum
-        if (!isFriend) at.discounts.push(discount)
-        recharges.push({ order_sn: reply.data, sum, discount, helped: off > 0 })
-        if (off) {
-          const terms = bills && { share: off }
-          const offer = { name, kind: 'recharge' as const, sum: offset, ...terms, reaches, round: 0, paid: false }
-          at.offers.push(offer)
-          if (!before.waits) agree('what the meal falls by', yuan(before.cost - paper.bill('money').cost), yuan(offset))
-          const rest = checkout ? Math.min(paper.due('money'), open - offset) : 0
-          if (rest) at.payments.push({ way: card, left: rest, dishes: paper.dishesOf(before) })
-          at[card] -= rest
-          const asShown = { ...before, off: new Map([...before.off, [offer, offset]]) }
-          if (checkout || open === offset) paper.payFor(rest === open - offset ? asShown : paper.bill('money'))
-          paper.follow()
-          if (checkout && !paper.due('money')) paper.close()
-        }
-        return `${isFriend ? 'a friend, ' : ''}${name}${checkout ? ', and all the rest' : ''}: ${yuan(sum)}`
-      },
       /** Their tables are cleared, whatever nobody has paid for yet. */
       async leave() {
         const isMeal = at.lines.some(({ paid }) => paid) && !isOpenAgain
@@ -278,18 +227,6 @@ export function dinners({
         if (refused) return
         paper.leave()
         return 'yes'
-      },
-      async 'take a recharge back'() {
-        const last = recharges.at(-1)
-        if (!last) return
-        const { id } = sql.get<{ id: number }>`select id from orders where order_sn = ${last.order_sn}`!
-        const done = decree(shop, () => refundRecharge(acting, id))
-        agree('a recharge that is taken back', done, !last.helped && at.card >= last.sum)
-        if (!done) return
-        recharges.pop()
-        at.card -= last.sum
-        at.discounts.splice(at.discounts.lastIndexOf(last.discount), 1)
-        return String(yuan(last.sum))
       },
     }
     return { acts, paper, order_id, order_sn, member, friend }

@@ -1,9 +1,9 @@
 import { paymentType } from '#contract/codes.ts'
-import { dinners, yuan } from './acts.ts'
+import { dinners } from './acts.ts'
 import { agree } from './agree.ts'
 import type { House } from './guest.ts'
 import { coupons, offeringShop, type Arrival } from './house.ts'
-import { sumOf } from './offers.ts'
+import { sumOf, yuan } from './offers.ts'
 
 /** What somebody does, and two numbers that choose among what there is to do it with. */
 export type Step = [act: string, choice: number, other: number]

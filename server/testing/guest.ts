@@ -55,8 +55,8 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   }
 
   /**
-   * The cheapest way to pay these dishes. Coupons that are worth much wait for a manager, all together. What only the balance
-   * gets cheaper is cheaper for the part that the balance pays.
+   * The cheapest way to pay these dishes. Coupons that are worth much wait for a manager, all together. What only the
+   * balance gets cheaper is cheaper for the part that the balance pays.
    */
   function bill(way: Way, lines = at.lines, offers = at.offers): Reckoned {
     const byCard = way === 'card' && at.card > 0
@@ -182,8 +182,8 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   }
 
   /**
-   * Money has come for what the guest was shown. What was ordered or chosen since has no part in it; but what has made the meal
-   * cheaper finds nothing else to pay, and then that money comes back.
+   * Money has come for what the guest was shown. What was ordered or chosen since has no part in it; but what has made
+   * the meal cheaper finds nothing else to pay, and then that money comes back.
    */
   function payFor(asked: Reckoned) {
     const lines = asked.dishes.filter(({ paid }) => !paid)
@@ -211,8 +211,8 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   }
 
   /**
-   * What comes of any change: guests who pay first wait for nothing that is paid or covered, and owe nothing then. What a deposit
-   * covers is settled in the end.
+   * What comes of any change: guests who pay first wait for nothing that is paid or covered, and owe nothing then.
+   * What a deposit covers is settled in the end.
    */
   function follow(gone?: number) {
     const isCovered = () => surely().cost <= received()
@@ -236,8 +236,9 @@ export function guest({ paysFirst, pricesForAll, combines }: House) {
   }
 
   /**
-   * A dish leaves the bill. Tells what that falls by, but for the last fen that nobody had paid. Where guests pay first, whoever
-   * paid for it has their money back, and it pays for nobody else's; but another dish may take its place.
+   * A dish leaves the bill. Tells what that falls by, but for the last fen that nobody had paid. Where
+   * guests pay first, whoever paid for it has their money back, and it pays for nobody else's; but
+   * another dish may take its place.
    */
   function remove(id: number, complaint: Complaint) {
     const asked = () => surely().cost - letGo()

@@ -47,6 +47,7 @@ export interface Line {
   paid?: { cost: number; cheap: boolean }
 }
 
+export const yuan = (fen: number) => fen / 100
 export const sumOf = (amounts: Iterable<number>) => [...amounts].reduce((sum, amount) => sum + amount, 0)
 export const times = (price: number, num: number) => Math.round((price * Math.round(num * 100)) / 100)
 export const isCoupon = ({ kind }: Offer) => kind !== 'recharge'

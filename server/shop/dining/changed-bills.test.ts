@@ -149,7 +149,7 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
       await order({ 五常米饭: 1 })
       await checkout()
       await order({ 五常米饭: 1 })
-      await expect(checkout()).rejects.toThrow()
+      await expect(checkout()).rejects.toThrow('还有¥0.80未收')
       expect((await view()).pay_status).toBe(0)
     },
   ],

@@ -22,9 +22,9 @@ export type Complaint = typeof returned | typeof exchanged | typeof gift
 export const complaintNames: Record<Complaint, string> = { [returned]: '退菜', [exchanged]: '换菜', [gift]: '赠菜' }
 
 /**
- * Takes a dish off the bill at once, or asks a manager: where the guest has paid for it, and where it stood on the table,
- * since what is paid in cash then would go unseen. For the same reason, gifts that come to much are asked about before they are
- * served. Tells the waiter which.
+ * Takes a dish off the bill at once, or asks a manager: where the guest has paid for it, and where it stood on the
+ * table, since what is paid in cash then would go unseen. For the same reason, gifts that come to much are asked about
+ * before they are served. Tells the waiter which.
  */
 export function complain(shop: StaffedShop, id: number, complaint: Complaint, remark: string) {
   const line = findLine(shop, id)
@@ -87,8 +87,8 @@ export function agreeToComplaint(shop: StaffedShop, id: number, complaint: Compl
 }
 
 /**
- * What the bill falls by if this dish leaves it now: prices and discounts depend on all the others. A coupon that nobody has paid
- * with has no part in it.
+ * What the bill falls by if this dish leaves it now: prices and discounts depend on all the others. A coupon
+ * that nobody has paid with has no part in it.
  */
 export function wouldReturn(shop: StaffedShop, line: Line, complaint: Complaint) {
   const cost = () => {
@@ -134,8 +134,8 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
 }
 
 /**
- * Only its price goes. It stays free whatever the kitchen does next, and what the kitchen is doing stays as it is. Nobody has to
- * pay any more before it is made.
+ * Only its price goes. It stays free whatever the kitchen does next, and what the kitchen is doing stays as it is.
+ * Nobody has to pay any more before it is made.
  */
 function give({ sql, now }: StaffedShop, line: Line) {
   if (line.gift) refuse(`${line.name}已是赠菜`)

@@ -46,6 +46,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     where tables.store_id = ${staff.store_id} and tables.removed = 0 order by tables.id`
   const sums = sql.all<{ order_id: number; amount: number; dishes: number; unserved: number; own: string }>`
     select order_id, sum(amount) as amount, count(*) filter (where not draft and not ended) as dishes,
+      -- Where guests pay first, and owe nothing but what waits for its payment
       iif(payment_scheme = ${paymentScheme.first} and (settle_time is not null
           or max(draft) and not max(not draft and vip is null and hundredths > 0)),
         sum(to_come or draft), 0) as unserved,
@@ -206,7 +207,7 @@ function leave(shop: StaffedShop, id: number, order_id: number) {
   const { sql, now } = shop
   sql.run`update tables set order_id = null where id = ${id}`
   if (sql.get`select 1 from tables where order_id = ${order_id}`) return
-  // Without them, all is paid.
+  // Without them all may be paid, which closes the bill; what is left of a deposit goes back once they have gone.
   dropDrafts(shop, order_id)
   billChanged(shop, order_id)
   sql.run`update orders set close_time = ${now()} where id = ${order_id}`

@@ -7,9 +7,15 @@ import { due, dueForCertain, priceOfPaid, stillGranted, type Due } from './due.t
 import { giveBack, giveBackExcess } from './giving-back.ts'
 import { hasDeposit, whatIsPaid, type Terms } from './ledger.ts'
 
+/** A dish that has left the bill: whoever paid for it gets their money back. */
+interface Gone {
+  id: number
+  /** What all that was paid for had cost with it; 0 if something else is eaten in its place */
+  paid?: number
+}
+
 interface Change {
-  /** A dish that has left the bill: whoever paid for it gets their money back. */
-  gone?: { id: number; /** What had been paid for cost so much with it; 0 if it was exchanged */ paid?: number }
+  gone?: Gone
   /** A payment has come that was asked for on these terms. */
   terms?: string
   /** Whoever collects the rest closes the bill with it. */
@@ -18,29 +24,29 @@ interface Change {
 }
 
 /**
- * What follows each change of a bill, whoever made it: a payment keeps what it was asked for; where guests pay first, dishes
- * that are paid or covered go to the kitchen; a bill that is done is closed; and what was paid beyond it goes back. No fen is
- * let go here, and a coupon that nobody has paid with yet covers nothing until somebody confirms the payment.
+ * What follows each change of a bill, whoever made it: a payment keeps what it was asked for; where guests
+ * pay first, dishes that are paid or covered go to the kitchen; a bill that is done is closed; and what was
+ * paid beyond it goes back. No fen is let go here, and a coupon that nobody has paid with yet covers
+ * nothing until somebody confirms the payment.
  */
 export function billChanged(shop: ActingShop, order_id: number, { gone, terms, closes = false, payType }: Change = {}) {
-  const missed = terms && keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)
+  const left = (terms && keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)) || gone
   takeBackGranted(shop, order_id)
   const order = orderById(shop, order_id)
   const paysFirst = order.payment_scheme === paymentScheme.first
   const isOpen = order.type !== orderType.recharge && !order.settle_time && !order.close_time
-  // The money for a dish pays for nobody else's, but for what is eaten in its place.
-  const paid = missed ? due(shop, order_id).received : gone?.paid
-  if (isOpen && paysFirst && paid) giveBack(shop, order, paid - priceOfPaid(shop, order_id), missed || gone?.id)
+  // The money for a dish pays for nobody else's.
+  if (isOpen && paysFirst && left?.paid) giveBack(shop, order, left.paid - priceOfPaid(shop, order_id), left.id)
   if (isOpen && paysFirst && !closes) placeCovered(shop, order)
-  const waiting = giveBackExcess(shop, order_id, gone?.id)
+  const waiting = giveBackExcess(shop, order_id, left?.id)
   // The rest of a deposit stays until the guests have finished.
   if (isOpen && (closes || (paysFirst && !waiting))) close(shop, order, payType, !closes)
   tell(shop, 'changed', order_id)
 }
 
 /**
- * What a dish was granted leaves with it. A coupon with nothing left to take off goes back to its member; what one would take
- * beyond what was paid with it isn't paid yet.
+ * What a dish was granted leaves with it. A coupon with nothing left to take off goes back to its member; what one
+ * would take beyond what was paid with it isn't paid yet.
  */
 function takeBackGranted(shop: ActingShop, order_id: number) {
   for (const { id, type, inForce, sum } of stillGranted(shop, order_id)) {
@@ -51,8 +57,8 @@ function takeBackGranted(shop: ActingShop, order_id: number) {
 }
 
 /**
- * Where guests pay first, dishes that cost them nothing wait for no payment. Those that a deposit covers have no prices that hold
- * yet: they are settled once the guests have eaten.
+ * Where guests pay first, dishes that cost them nothing wait for no payment. Those that a deposit covers have no prices
+ * that hold yet: they are settled once the guests have eaten.
  */
 function placeCovered(shop: ActingShop, order: OrderRow) {
   const { sql, now } = shop
@@ -137,11 +143,15 @@ const nextRound = ({ sql }: Pick<Shop, 'sql'>, order_id: number) =>
     select coalesce(max(round), 0) + 1 as round from order_lines where order_id = ${order_id}`!.round
 
 /**
- * The payment has come. What was ordered or chosen since has no part in it. Where a coupon has left meanwhile, it pays for no
- * certain dish, but counts towards the bill; and so where a dish has, unless they pay first: then this tells which, since its
- * money goes back.
+ * The payment has come. What was ordered or chosen since has no part in it. Where a coupon has left meanwhile, it
+ * pays for no certain dish, but counts towards the bill; and so where a dish has, unless they pay first: then
+ * this tells which, since its money goes back.
  */
-function keepTerms(shop: ActingShop, order_id: number, { vip = false, lines = [], discounts = [] }: Partial<Terms>) {
+function keepTerms(
+  shop: ActingShop,
+  order_id: number,
+  { vip = false, lines = [], discounts = [] }: Partial<Terms>,
+): Gone | undefined {
   const { sql } = shop
   const order = orderById(shop, order_id)
   const paysFirst = order.payment_scheme === paymentScheme.first
@@ -150,7 +160,7 @@ function keepTerms(shop: ActingShop, order_id: number, { vip = false, lines = []
       select id from order_lines where order_id = ${order_id} and vip is null and hundredths > 0`.map(({ id }) => id),
   )
   const there = lines.filter(([id]) => unpaid.has(id))
-  const missed = lines.find(([id]) => !unpaid.has(id))?.[0]
+  const missed = lines.find(([id]) => !unpaid.has(id))
   const taken = discounts.filter(([, off]) => off)
   const held = sql.get<{ count: number }>`
     select count(*) as count from discounts
@@ -162,5 +172,5 @@ function keepTerms(shop: ActingShop, order_id: number, { vip = false, lines = []
   else if (there.length) keep(shop, order, { vip, lines: there, discounts })
   // Guests who pay first may be choosing more; what they have paid for is sold.
   if (paysFirst && there.length) tell(shop, 'settled', order_id)
-  return missed
+  return missed && { id: missed[0], paid: due(shop, order_id).received }
 }

@@ -112,8 +112,8 @@ export function reckon(shop: Shop, rows: Row[], ordinary: Meal): Reckoning {
 type PricedMeal = Meal & { rate: number; /** Coupons wait for a manager */ waits?: boolean }
 
 /**
- * Members pay the menu's prices for them. What is still to be paid may have others as well, where the balance pays: those that
- * an earlier recharge left. Prices of the balance count for the part that it pays.
+ * Members pay the menu's prices for them. What is still to be paid may have others as well, where the balance pays:
+ * those that an earlier recharge left. Prices of the balance count for the part that it pays.
  */
 function pricesOf(meal: Meal, rate = 0): [PricedMeal, ...PricedMeal[]] {
   const { forAllMembers, payType, part } = meal
@@ -139,8 +139,8 @@ const priceAt = ({ discountable, price }: ChargedLine, rate: number) =>
   discountable ? Math.round((price * rate) / 10_000) : price
 
 /**
- * What is still to be paid has those prices that leave the least to pay. The ordinary ones are among them where member prices
- * don't go together with coupons.
+ * What is still to be paid has those prices that leave the least to pay. The ordinary ones are among them where
+ * member prices don't go together with coupons.
  */
 function atBest(shop: Shop, rows: Row[], meals: [PricedMeal, ...PricedMeal[]], waits = false) {
   const forMembers = meals.map((meal) => takeOff(shop, rows, { ...meal, waits }, true))

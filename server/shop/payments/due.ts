@@ -92,8 +92,8 @@ function partLeft({ due, received }: Due, lines: ChargedLine[], rows: Row[]) {
 }
 
 /**
- * What the checkout asks for. A balance that can't pay all of it pays what it has, unless it has to be the `whole`: that counts
- * against ordinary prices, where only the balance would bring others.
+ * What the checkout asks for. A balance that can't pay all of it pays what it has, unless it has to be the `whole`:
+ * that counts against ordinary prices, where only the balance would bring others.
  */
 export function askedFor(
   shop: Shop,

@@ -18,8 +18,8 @@ interface Payment {
 }
 
 /**
- * Gives back what was received beyond the price of an order: a dish was returned, or the customer paid twice. A deposit stays
- * until the guests have finished: tells how much of it waits for that.
+ * Gives back what was received beyond the price of an order: a dish was returned, or the customer paid twice. A deposit
+ * stays until the guests have finished: tells how much of it waits for that.
  */
 export function giveBackExcess(shop: ActingShop, order_id: number, gone?: number) {
   if (!shop.sql.get`select 1 from payments where order_id = ${order_id}`) return 0
@@ -31,8 +31,8 @@ export function giveBackExcess(shop: ActingShop, order_id: number, gone?: number
 }
 
 /**
- * Who paid for the dish that has gone gets their money, then the latest payments go back, each the way it came; what was let go
- * was never paid. Tells what of the sum was paid as a deposit, while the guests eat.
+ * Who paid for the dish that has gone gets their money, then the latest payments go back, each the way it came; what
+ * was let go was never paid. Tells what of the sum was paid as a deposit, while the guests eat.
  */
 export function giveBack(shop: ActingShop, order: OrderRow, sum: number, gone = 0, isEating = true) {
   const { sql } = shop
@@ -66,7 +66,7 @@ export function giveBack(shop: ActingShop, order: OrderRow, sum: number, gone = 
     const refund_id = addPayment(shop, order, { ...refund, pay_no: randomUUID() })
     sql.run`insert into refunds_to_tell (payment_id) values (${refund_id})`
   }
-  const spared = Math.min(left, letGo(shop, order.id))
-  if (spared > 0) addPayment(shop, order, { type: paymentType.rounding, amount: -spared })
-  return left - Math.max(spared, 0)
+  const spared = Math.max(0, Math.min(left, letGo(shop, order.id)))
+  if (spared) addPayment(shop, order, { type: paymentType.rounding, amount: -spared })
+  return left - spared
 }

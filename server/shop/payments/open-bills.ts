@@ -4,8 +4,9 @@ import { due, dueOfPaid } from './due.ts'
 import { keepPaid } from './bill-changed.ts'
 
 /**
- * Bills that were open when payments began to keep what they paid for. Until then dishes were marked as paid that nobody had
- * paid yet, and others waited for the kitchen that somebody had: the earliest ones are paid, as far as the money goes.
+ * Bills that were open when payments began to keep what they paid for. Until then dishes were marked as
+ * paid that nobody had paid yet, and others waited for the kitchen that somebody had: the earliest ones
+ * are paid, as far as the money goes.
  */
 export function updateOpenBills(shop: Shop) {
   const { sql, now } = shop

@@ -115,9 +115,9 @@ export const toOption = (discount: Discount): CheckoutDiscount => ({
 })
 
 /**
- * Coupons that are worth much together count once a manager has agreed; managers who may agree need nobody's authorization for
- * those that they choose. Who only adds a dish has not read what a colleague asks for: the request bears the colleague's name. One names
- * the sum of all, also when dishes that were ordered later raise it.
+ * Coupons that are worth much together count once a manager has agreed; managers who may agree need nobody's
+ * authorization for those that they choose. Who only adds a dish has not read what a colleague asks for: the request
+ * bears the colleague's name. One names the sum of all, also when dishes that were ordered later raise it.
  */
 function askForAuthorization(shop: StaffedShop, order_id: number, isChoosing = false) {
   const { sql, staff } = shop

@@ -15,7 +15,7 @@ test('a table pays by its customer’s code, and is closed', async () => {
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   await expect(checkout()).rejects.toThrow('还有¥102.00未收，请收款后再结账')
   await expect(pay(customer.pays, 101)).rejects.toThrow('应付已变为¥102.00，请按新金额收款')
-  await expect(pay('12')).rejects.toThrow()
+  await expect(pay('12')).rejects.toThrow('付款码不正确')
   expect(await pay(customer.pays)).toBe('收款成功')
   expect(await payable()).toBe(0)
   expect(await view()).toMatchObject({ pay_status: 0, pay_amount: 102 })

@@ -95,8 +95,8 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
 }
 
 /**
- * The offer may change before the member has paid: this one stays as it was shown to them. For a small bill that an activity
- * multiplies, its rewards could come to more than the recharge: they stay below it.
+ * The offer may change before the member has paid: this one stays as it was shown to them. For a small bill that an
+ * activity multiplies, its rewards could come to more than the recharge: they stay below it.
  */
 function promise(shop: Shop, order_id: number, activity_id: number, amount: number) {
   const { sql } = shop
@@ -136,7 +136,10 @@ const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
       meal_terms, closes_meal, refunded
     from recharges where order_id = ${order_id}`!
 
-/** Before money moves: what was offered long ago is not sold, nor what a member may take once, nor a part of a paid meal. */
+/**
+ * Before money moves: what was offered long ago is not sold, nor what a member may take once, nor a
+ * part of a paid meal.
+ */
 export function ensureOffered(shop: StaffedShop, order: OrderRow) {
   if (order.type !== orderType.recharge || order.settle_time) return
   if (shop.now() > order.create_time + patience * 60) refuse(`已过${patience}分钟，请重新选择`)
@@ -177,8 +180,8 @@ export function completeRecharge(shop: ActingShop, order: OrderRow) {
 }
 
 /**
- * Two recharges that were paid at the same time bring the gift for a first one once, and one share of the same meal: the second
- * is a plain one.
+ * Two recharges that were paid at the same time bring the gift for a first one once, and one share of
+ * the same meal: the second is a plain one.
  */
 function dropOutdated(shop: ActingShop, order: OrderRow) {
   const { id } = order
@@ -219,7 +222,10 @@ function payMeal(shop: ActingShop, order: OrderRow, recharge: Recharge) {
   billChanged(shop, meal.id, { terms: isAsShown ? JSON.stringify(terms) : '', closes: closes_meal > 0 })
 }
 
-/** What the recharge earns to who sold it, unless it is their own offer, and to the shareholder who brought the member in. */
+/**
+ * What the recharge earns to who sold it, unless it is their own offer, and to the shareholder who
+ * brought the member in.
+ */
 function reward({ sql, now, staff }: ActingShop, order: OrderRow, recharge: Recharge) {
   const { activity_id, seller_reward, sharer_reward } = recharge
   if (seller_reward)
