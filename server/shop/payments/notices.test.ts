@@ -1,13 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
+import { till } from '../../testing/till.ts'
 import { catchUp } from './collecting.ts'
 import { refundRecharge } from './recharge.ts'
 import { sendNotices } from './notices.ts'
 
-/** A till where the third member recharges, and an SMS service that answers when the test wants it to. */
-async function till() {
+/** A table whose guest recharges, and an SMS service that answers when the test wants it to. */
+async function tableWithSms() {
   const table = await checkoutTable()
-  const { shop, cashier, phone } = table
+  const { shop, phone } = table
   const sent: string[] = []
   const answers: PromiseWithResolvers<void>[] = []
   shop.sms = {
@@ -18,22 +19,15 @@ async function till() {
       return answer.promise
     },
   }
-  async function recharge(sum: number, offer = '', code = customer.pays, more = {}) {
-    const activity = shop.sql.get<{ id: number }>`select id from activities where name = ${offer}`
-    const wanted = { user_id: 3, sum, activity_id: activity?.id ?? 0, ...more }
-    const order_sn = await cashier.call('pay/newrecharge/', wanted)
-    await cashier.call('/v2/pay/pay/', { order_sn, type: 2, code, sum })
-    return order_sn
-  }
   const listed = async () =>
     (await phone('jingli').call('manager/sms/index/', { type: '1' })).data
       .map(({ content }) => content)
       .filter((content) => sent.includes(content))
-  return { ...table, sent, answers, recharge, listed }
+  return { ...table, sent, answers, recharge: till(table).pay, listed }
 }
 
 test('a member hears once of what has come in, however the SMS service answers', async () => {
-  const { shop, sent, answers, recharge, listed } = await till()
+  const { shop, sent, answers, recharge, listed } = await tableWithSms()
   const first = '您在江南春·湖滨店成功充值500元，当前余额550元，感谢您的惠顾。'
   await recharge(500, '充500送50')
   expect(sent).toEqual([])
@@ -53,7 +47,7 @@ test('a member hears once of what has come in, however the SMS service answers',
   log.mockRestore()
   await recharge(20)
   void sendNotices(shop)
-  await recharge(10, '', customer.waits)
+  await recharge(10, '', {}, customer.waits)
   shop.now = () => Math.floor(Date.now() / 1000) + 10
   await catchUp(shop)
   await sendNotices(Object.assign(shop, { sms: { send: async () => {} } }))
@@ -62,17 +56,17 @@ test('a member hears once of what has come in, however the SMS service answers',
 })
 
 test('what was taken back by then is not told, nor where nobody would read it; of a meal that it paid, what is left is', async () => {
-  const { shop, cashier, order, order_sn, sent, recharge, wait } = await till()
+  const { shop, cashier, order, order_sn, sent, recharge, wait } = await tableWithSms()
   const back = await recharge(500)
   const { id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${back}`!
   shop.transaction(() => refundRecharge({ ...shop, staff: { id: cashier.id, store_id: 1 } }, id))
   await order({ 宫保鸡丁: 2 })
-  await recharge(800 + 24, '充800当餐立减60', customer.pays, { consume_sn: order_sn, checkout: true })
+  await recharge(800 + 24, '充800当餐立减60', { consume_sn: order_sn, checkout: true })
   void sendNotices(shop)
   expect(sent).toEqual(['您在江南春·湖滨店成功充值824元，当前余额800元，感谢您的惠顾。'])
 
   // In a restaurant of one's own without an SMS service
-  await recharge(500, '', customer.waits)
+  await recharge(500, '', {}, customer.waits)
   shop.sql.run`update beginning set demo = 0`
   const { sms } = shop
   shop.sms = { ...sms, staysHere: true }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { orderType } from '#contract/codes.ts'
 import { billTable, type Rules } from '../../testing/bill.ts'
 import { customer } from '../../testing/checkout.ts'
+import { till } from '../../testing/till.ts'
 import { orderById } from '../orders/orders.ts'
 import { addPayment } from './ledger.ts'
 
@@ -9,13 +10,8 @@ type Table = Awaited<ReturnType<typeof billTable>>
 const first = { paysFirst: true }
 
 /** A member's offer that takes 60 off this meal. */
-function buyOffer({ shop, cashier, order_sn }: Table, user_id = 1, more = {}) {
-  const { id: activity_id } = shop.sql.get<{ id: number }>`select id from activities where name = '充800当餐立减60'`!
-  const wanted = { user_id, activity_id, consume_sn: order_sn, sum: 800, ...more }
-  return cashier
-    .call('pay/newrecharge/', wanted)
-    .then((sn) => cashier.call('/v2/pay/pay/', { order_sn: sn, type: 2, code: customer.pays, sum: wanted.sum }))
-}
+const buyOffer = (table: Table, user_id = 1, sum = 800, more = {}) =>
+  till(table, user_id).pay(sum, '充800当餐立减60', { consume_sn: table.order_sn, ...more })
 
 /** Guests who had reserved and paid a deposit sit at this table. */
 async function withDeposit(house: Rules, deposit: number) {
@@ -38,7 +34,7 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
       await order({ 宫保鸡丁: 3 })
       // Somebody else buys an offer, and their card pays the rest.
       const before = await balance(3)
-      await buyOffer(table, 3, { sum: 800 + 126 - 60, checkout: true })
+      await buyOffer(table, 3, 800 + 126 - 60, { checkout: true })
       await complain('清蒸鲈鱼')
       await agree()
       expect([(await view()).pay_amount, (await balance(3)) - before]).toEqual([66, 800])
