@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { contestType, departmentType, raceType } from '#contract/codes.ts'
 import { checkoutTable, customer } from './testing/checkout.ts'
 import { percent, quietMonth, yuan } from './testing/month.ts'
+import { till } from './testing/till.ts'
 import { endContests } from './shop/contests/ending.ts'
 import { keepJobs } from './shop/people/jobs.ts'
 
@@ -69,15 +70,11 @@ test('a waitress’s and a cook’s month by hand: rules change, dishes come bac
     ...{ type: 0, mentor_id: waitress.id, mentee_id: apprentice.id, achievement: 1000, ratio: 10 },
     ...{ start_time: '2027-04-20', end_time: '2027-06-20' },
   })
-  const sell = async ({ call }: Phone, sum: number, more = {}) => {
-    const order_sn = await call('pay/newrecharge/', { user_id: 3, sum, ...more })
-    await call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
-  }
   const dinner = await checkoutTable({ base, seller: 'heting', table: 'V04' })
   await dinner.order({ 宫保鸡丁: 2, 可乐: 3 })
-  const { id: activity_id } = sql.get<{ id: number }>`select id from activities where name = '充2倍餐费减20%'`!
-  await sell(apprentice, 204 + 81.6, { activity_id, consume_sn: dinner.order_sn, checkout: true })
-  await sell(waitress, 220)
+  const whole = { consume_sn: dinner.order_sn, checkout: true }
+  await till({ shop: base.shop, cashier: apprentice }).pay(204 + 81.6, '充2倍餐费减20%', whole)
+  await till({ shop: base.shop, cashier: waitress }).pay(220)
 
   // One forgotten table keeps the contests open, and nobody is told that they have won or lost.
   comes('2027-04-30 21:00')

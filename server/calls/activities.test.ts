@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../testing/checkout.ts'
+import { till } from '../testing/till.ts'
 import { testShop } from '../testing.ts'
 
 const gift = {
@@ -73,9 +74,7 @@ test('a recharge makes later meals cheaper that the balance pays, where member p
   const owner = base.phone('laoban')
   const sell = async (name: string, discount: string) => {
     await owner.call('admin/activity/handle/', { ...gift, name, discount })
-    const { id } = (await owner.call('admin/activity/index/', { name })).data[0]!
-    const order_sn = await base.cashier.call('pay/newrecharge/', { user_id: 3, activity_id: id, sum: 500 })
-    await base.cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 500 })
+    await till(base).pay(500, name)
     base.wait(1)
   }
   const eat = async (table: string) => {
@@ -155,8 +154,7 @@ test('who has recharged is offered what is for such members, also with an empty 
   await owner.call('admin/activity/handle/', { ...gift, name: '储值会员续充', range: [2] })
   const offered = async () => (await base.cashier.call('activity/', { user_id: 3, name: '续充' })).length
   expect(await offered()).toBe(0)
-  const order_sn = await base.cashier.call('pay/newrecharge/', { user_id: 3, activity_id: 0, sum: 37.8 })
-  await base.cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 37.8 })
+  const order_sn = await till(base).pay(37.8)
   expect(await offered()).toBe(1)
   await base.order({ 宫保鸡丁: 1 })
   await base.verify(3)

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../testing/checkout.ts'
+import { checkoutTable } from '../testing/checkout.ts'
+import { till } from '../testing/till.ts'
 import { testShop } from '../testing.ts'
 
 type Phone = ReturnType<ReturnType<typeof testShop>['phone']>
@@ -68,11 +69,7 @@ test('a coupon that comes with a recharge has left the stock, and what a colleag
   const left = async () => (await owner.call('admin/coupons/view/', { id })).remain_num
   const gift = { name: '送券', type: 0, range: [0, 1, 2], pay_sum: 100, coupons: [{ id, num: 3 }] }
   await owner.call('admin/activity/handle/', gift)
-  const activity_id = (await owner.call('admin/activity/index/', { name: '送券' })).data[0]!.id
-  const recharge = async () => {
-    const order_sn = await cashier.call('pay/newrecharge/', { user_id: 4, activity_id, sum: 100 })
-    await cashier.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 100 })
-  }
+  const recharge = () => till({ shop, cashier }, 4).pay(100, '送券')
   await recharge()
   expect(await left()).toBe(7)
   expect((await owner.call('admin/coupons/view/', { id })).activities).toEqual(['送券'])

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { refundRecharge } from '../shop/payments/recharge.ts'
-import { checkoutTable, customer } from '../testing/checkout.ts'
+import { checkoutTable } from '../testing/checkout.ts'
+import { till } from '../testing/till.ts'
 import { sentCode, testShop } from '../testing.ts'
 
 const newcomer = { nickname: '陆小凤', phone: '13800138000', sex: '', birthday: '1990-01-05' } as const
@@ -26,9 +27,7 @@ test('a member is entered, recharges, eats, pays from the balance and gets money
   expect(held.introducer_id).toBe(cashier.id)
   expect(held.password).toMatch(/^.{24}:/)
 
-  const offer = shop.sql.get<{ id: number }>`select id from activities where name = '充1000送150'`!
-  const recharge = await cashier.call('pay/newrecharge/', { user_id: id, activity_id: offer.id, sum: 1000 })
-  await cashier.call('/v2/pay/pay/', { order_sn: recharge, type: 2, code: customer.pays, sum: 1000 })
+  const recharge = await till({ shop, cashier }, id).pay(1000, '充1000送150')
   expect(await cashier.call('order/view/', { order_sn: recharge })).toMatchObject({
     amount_paid: 1000,
     coupons: [{ coupon_type: 0, coupon_name: '晚市满200减30' }],

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { reverseCheckout } from '../shop/payments/settlement.ts'
 import { refundRecharge } from '../shop/payments/recharge.ts'
 import { checkoutTable, customer } from '../testing/checkout.ts'
+import { till } from '../testing/till.ts'
 import { testShop } from '../testing.ts'
 
 const today = dayjs().format('YYYY-MM-DD')
@@ -102,11 +103,7 @@ test('a waiter graduates once the recharges they sold since the month in which i
   await expect(head!.call('manager/mentor/relation/', pair)).rejects.toThrow('请输入业绩金额')
   const generous = head!.call('manager/mentor/relation/', { ...pair, achievement: 300 })
   await expect(generous).rejects.toThrow('出师补贴应低于业绩金额')
-  const sell = async (sum: number) => {
-    const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum })
-    await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
-    return order_sn
-  }
+  const { pay: sell } = till({ shop: base.shop, cashier: waiter! })
   const state = async () => {
     const { sum, data } = await waiter!.call('employee/mentor/myperformance/', {})
     const { shares, subsidies } = await head!
@@ -139,10 +136,7 @@ test('what has brought a mentor money once brings none when the apprenticeship i
     const { data } = await head!.call('manager/mentor/list/', {})
     await head!.call('manager/mentor/terminate/', { id: data.find((relation) => relation.mentee_id === mentee_id)!.id })
   }
-  const sell = async (sum: number) => {
-    const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum })
-    await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
-  }
+  const { pay: sell } = till({ shop: base.shop, cashier: waiter! })
   const paid = async () => (await head!.call('manager/mentor/data/', { date: 2 })).slice(1)
   const sales = (mentor: number, ratio: number, achievement = 500) =>
     relate({ type: 0, mentor_id: mentors[mentor]!.id, mentee_id: waiter!.id, achievement, ratio })
@@ -200,8 +194,7 @@ test('an apprenticeship arranged ahead waits for its turn, brings no subsidy twi
   expect((await head!.call('manager/mentor/data/', { date: 2 }))[1]).toBe(450)
 
   const sales = { type: 0, mentee_id: waiter!.id, achievement: 500 }
-  const order_sn = await waiter!.call('pay/newrecharge/', { user_id: 3, sum: 500 })
-  await waiter!.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 500 })
+  await till({ shop: base.shop, cashier: waiter! }).pay(500)
   expect(await relate({ ...sales, mentor_id: base.phone('jingli').id })).toBe('添加成功')
   const over = dayjs(terms.end_time).add(1, 'day').format('YYYY年M月D日')
   const second = { ...sales, mentor_id: base.phone('fuwuyuan').id }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { checkoutTable, customer } from '../testing/checkout.ts'
+import { checkoutTable } from '../testing/checkout.ts'
+import { till } from '../testing/till.ts'
 import { testShop } from '../testing.ts'
 
 test('where less follows than a form promises, its answer says so, and only there', async () => {
@@ -41,8 +42,7 @@ test('whoever makes an offer hears that selling it earns them nothing; correctin
   const change = (more: object) => save({ id, ...more }, manager)
   expect(await change({ name: '店庆充值' })).toBe('保存成功')
   async function earned() {
-    const order_sn = await manager.call('pay/newrecharge/', { user_id: 1, activity_id: id, sum: 500 })
-    await manager.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 500 })
+    const order_sn = await till({ shop, cashier: manager }, 1).pay(500, '店庆充值')
     return shop.sql.get<{ amount: number }>`
       select amount from rewards join orders on orders.id = order_id where order_sn = ${order_sn} and rewards.employee_id is not null`
       ?.amount

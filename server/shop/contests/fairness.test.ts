@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
+import { till } from '../../testing/till.ts'
 import { testShop } from '../../testing.ts'
 import { endContests } from './ending.ts'
 import { winners, type Standing } from './standings.ts'
@@ -78,8 +79,7 @@ test('nobody wins a contest by a trick', async () => {
     await by.call('member/handle/', { nickname: '新会员', phone: `1000000900${index}` })
   const recharge = async (by: Phone, phone: string, sum: number) => {
     const { id: user_id } = await by.call('member/find/', { phone })
-    const order_sn = await by.call('pay/newrecharge/', { user_id, activity_id: 0, sum })
-    await by.call('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum })
+    await till({ shop, cashier: by }, user_id).pay(sum)
   }
   await recharge(waiter, '10000009000', 0.01)
   await recharge(other, '10000009002', 100)

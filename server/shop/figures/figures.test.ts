@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { balanceType, paymentType } from '#contract/codes.ts'
 import { testShop } from '../../testing.ts'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
+import { till } from '../../testing/till.ts'
 import { enter } from '../members/balance.ts'
 import { refundRecharge } from '../payments/recharge.ts'
 import { addPayment } from '../payments/ledger.ts'
@@ -46,8 +47,7 @@ test('a day worked out by hand is the same on every page', async () => {
   expect(dishes).toHaveLength(1)
 
   // 68.50 + 18 = 86.50, for members 76: 50 had been paid in, and 26 given on top.
-  const recharge = await lunch.cashier.call('pay/newrecharge/', { user_id: 3, sum: 50 })
-  await lunch.cashier.call('/v2/pay/pay/', { order_sn: recharge, type: 2, code: customer.pays, sum: 50 })
+  const recharge = await till(lunch).pay(50)
   const { id: order_id } = shop.sql.get<{ id: number }>`select id from orders where order_sn = ${recharge}`!
   enter(acting, { member_id: 3, order_id, type: balanceType.recharge, principal: 0, gift: 100_00 })
   clock.hour = 18
@@ -150,8 +150,7 @@ test('what happens later changes the day that it belongs to', async () => {
   await table.order({ 清蒸鲈鱼: 1, 可乐: 1 })
   await table.pay(customer.pays)
   await table.checkout()
-  const recharge = await table.cashier.call('pay/newrecharge/', { user_id: 3, sum: 200 })
-  await table.cashier.call('/v2/pay/pay/', { order_sn: recharge, type: 2, code: customer.pays, sum: 200 })
+  const recharge = await till(table).pay(200)
   expect(await figures(asked)).toEqual({ flow: 74.5, receipt: 74.5, wait: 0, discounts: 0, recharge: 200 })
 
   // After midnight the bill is opened again for another dish; the guests leave it to their company's account.
