@@ -140,6 +140,8 @@ export default ts.config(
       // The kit's components carry the app's prefix, pages the name of their route.
       'vue/multi-word-component-names': 'off',
       'max-lines': ['error', { max: 300 }],
+      // The formatter leaves comments as they are: no more than a word stands beyond its width.
+      'max-len': ['error', { code: 10_000, comments: 125 }],
     },
   },
   // Lists, not code.

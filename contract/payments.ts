@@ -11,7 +11,10 @@ export interface PayableSummary {
   dishes: BilledDish[]
   /** Due at member prices; the sum that the balance pays */
   balance: number
-  /** The held coupons that it has, what they take off each of the two, and whether they wait for a manager, or why one refused the last */
+  /**
+   * The held coupons that it has, what they take off each of the two, and whether they wait for a
+   * manager, or why one refused the last
+   */
   coupons: { ids: number[]; qrcode: number; balance: number; wait: boolean; declined: string }
   /** What `qrcode` would be without discounts */
   original: number

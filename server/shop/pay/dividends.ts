@@ -191,8 +191,8 @@ export const earningKindOf = ({ stall_id, is_global, type }: Rule) =>
 /**
  * A credit is new, or counts for something else: everybody gets the difference that this makes to their month.
  *
- * From 110 yuan on there are 50 for a waitress. She has three meals, and a dish of the first one comes back. Their `tally` is
- * that of her month:
+ * From 110 yuan on there are 50 for a waitress. She has three meals, and a dish of the first one comes back. Their
+ * `tally` is that of her month:
  *   meal    step     counted  total   sum
  *   first   earned     60.00   60.00     0
  *   second  earned     42.00  102.00     0

@@ -14,8 +14,8 @@ export const isChosen: Record<DiscountType, boolean> = {
 }
 
 /**
- * What takes something off an order, as it is kept. Where guests pay first, a member has chicken for 42 and tofu for 26 with a
- * coupon for 50, and then a fish. The coupon's row:
+ * What takes something off an order, as it is kept. Where guests pay first, a member has chicken for 42 and tofu for 26
+ * with a coupon for 50, and then a fish. The coupon's row:
  *   step                        final  round  combined  refused   sum
  *   it is chosen                    0      0         0        0     0  18 are asked for
  *   they are paid                   1      1         1        0  5000  it was the first payment's …

@@ -37,7 +37,10 @@ export function useCheckout(order_sn: string) {
   const settled = computed(() => paid.value > 0 && payable.value === 0)
   const options = shallowRef<CheckoutDiscount[]>([])
   const coupons = shallowRef(noCoupons)
-  /** Coupons that waited for a manager and went back to their member, and why: whoever collects has to know why it costs more. */
+  /**
+   * Coupons that waited for a manager and went back to their member, and why: whoever collects has to
+   * know why it costs more.
+   */
   const declined = shallowRef<CheckoutDiscount[]>([])
   const choice = computed(() => {
     const chosen = chooseDiscounts(options.value, coupons.value, paymentType.value)
