@@ -44,7 +44,8 @@ export function complain(shop: StaffedShop, id: number, complaint: Complaint, re
   } else {
     takeOff(shop, line, complaint, remark)
   }
-  return `${name}成功`
+  // What the guest gets in its place is ordered like any other dish.
+  return complaint === exchanged ? `${name}成功，新菜请点“继续加菜”` : `${name}成功`
 }
 
 /** Why a manager is asked; nothing where a waiter may decide. */

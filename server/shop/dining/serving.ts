@@ -32,7 +32,10 @@ export function setLineStatus(shop: StaffedShop, id: number, status: typeof maki
   // Nobody can hurry with what they believe has to wait.
   if (status !== served && line.status === waiting) tellKitchen(shop, order, '叫起', [line])
   else if (status === urged) tellKitchen(shop, order, '催菜', [line])
-  if (status === making && line.on_table && now - line.served_time! > slip) tellKitchen(shop, order, '重做', [line])
+  if (status === making && line.on_table && now - line.served_time! > slip) {
+    tellKitchen(shop, order, '重做', [line])
+    return '已改为制作中，厨房将重做这道菜'
+  }
   return { [making]: '已改为制作中', [served]: '已上菜', [urged]: '已催菜' }[status]
 }
 

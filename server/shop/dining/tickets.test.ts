@@ -64,7 +64,14 @@ test('a ticket comes out for what a cook has to know, and for nothing else', asy
     [() => set('口水鸡', served)],
     [() => (wait(0.5), set('口水鸡', making))],
     [() => set('口水鸡', served)],
-    [() => (wait(5), set('口水鸡', making)), '凉菜 重做 口水鸡 1'],
+    [
+      async () => {
+        wait(5)
+        // Whoever only corrects a state has to hear that it is cooked once more.
+        expect(await set('口水鸡', making)).toBe('已改为制作中，厨房将重做这道菜')
+      },
+      '凉菜 重做 口水鸡 1',
+    ],
     [() => complain('order/back/', '口水鸡')],
     [agree, '凉菜 退菜 口水鸡 1'],
     [() => one.call('table/change/', { id: table('A05'), to: table('A06') }), '热菜 换桌 A05 → A06'],
