@@ -3,6 +3,7 @@ import type { ActivityDetail } from '#contract/activities.ts'
 import { openForResult } from '#app/router/stack.ts'
 import type { SelectedDish } from '#app/components/business/dish-picker/selection.ts'
 import { listed, type GiftCoupon } from '#app/components/business/recharge-activity/gifts.ts'
+import { sentence } from '#app/utils/sentence.ts'
 
 /** What a recharge gives, as both forms hold it. Each way to pay has fields of its own: only what is seen is sent. */
 export const blankOffer = () => ({
@@ -54,9 +55,7 @@ export function generosity(type: ActivityType, offer: Offer) {
         : [pay_sum, offset_sum, `充${pay_sum}当餐立减${offset_sum}`]
   const isGenerous = Number(takes) > 0 && Number(gives) > Number(takes) / 2
   const later = type === activityType.gift ? Number(offer.discount) : 0
-  return [isGenerous && words, later > 0 && later < 50 && `此后余额用餐${Math.round(later * 10) / 100}折`]
-    .filter(Boolean)
-    .join('，')
+  return sentence(isGenerous && words, later > 0 && later < 50 && `此后余额用餐${Math.round(later * 10) / 100}折`)
 }
 
 /** The coupons that come with it, of each kind a row that opens their list. */
