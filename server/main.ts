@@ -59,7 +59,6 @@ async function start() {
   for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 
   for (const name of unknownNames(shop)) console.log(`PRINTERS：没有叫“${name}”的档口或店铺`)
-  void lookAfterPrinters(shop)
   every(10, () => lookAfterPrinters(shop))
   every(5, () => catchUp(shop))
   every(5, () => sendNotices(shop))
@@ -104,9 +103,12 @@ function folder(name: string) {
   }
 }
 
-/** Work that fails waits for its next turn. */
-const every = (seconds: number, work: () => unknown) =>
-  setInterval(() => void Promise.resolve().then(work).catch(console.error), seconds * 1000).unref()
+/** Begins at once: much may have come due while no server ran. Work that fails waits for its next turn. */
+function every(seconds: number, work: () => unknown) {
+  const attempt = () => void Promise.resolve().then(work).catch(console.error)
+  attempt()
+  setInterval(attempt, seconds * 1000).unref()
+}
 
 /** What phones have asked for is still answered, unless it takes too long. */
 function stop(server: ServerType, close: () => Promise<void>) {
