@@ -3,7 +3,7 @@ import { allowIn, saves, type Handlers } from '../call.ts'
 import { areasOf, deleteArea, findArea, saveArea } from '../shop/places/areas.ts'
 import { deleteStation, findStation, saveStation, stationsOf } from '../shop/places/stations.ts'
 import { deleteTable, findTable, saveTable, tablesByArea } from '../shop/places/tables.ts'
-import { saved } from '../shop/said.ts'
+import { saved, sentence } from '../shop/said.ts'
 
 export const placeCalls: Handlers<typeof places> = {
   'manager/area/index/': allowIn('staff', (_body, shop) => ({ data: areasOf(shop) })),
@@ -40,8 +40,5 @@ export const placeCalls: Handlers<typeof places> = {
       return saved(station, unchanged)
     }),
   ),
-  'manager/stalls/del/': allowIn('edit stores', ({ id }, shop) => {
-    deleteStation(shop, id)
-    return '删除成功'
-  }),
+  'manager/stalls/del/': allowIn('edit stores', ({ id }, shop) => sentence('删除成功', deleteStation(shop, id))),
 }

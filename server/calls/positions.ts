@@ -1,7 +1,7 @@
 import type { positions } from '#contract/positions.ts'
 import { allow, saves, type Handlers } from '../call.ts'
 import { deletePosition, findPosition, positionsOf, savePosition } from '../shop/people/positions.ts'
-import { saved } from '../shop/said.ts'
+import { saved, sentence } from '../shop/said.ts'
 
 export const positionCalls: Handlers<typeof positions> = {
   'manager/department/index/': allow('staff', ({ type }, shop) => positionsOf(shop, type)),
@@ -12,8 +12,5 @@ export const positionCalls: Handlers<typeof positions> = {
       return saved(position)
     }),
   ),
-  'manager/department/del/': allow('edit staff', ({ id }, shop) => {
-    deletePosition(shop, id)
-    return '删除成功'
-  }),
+  'manager/department/del/': allow('edit staff', ({ id }, shop) => sentence('删除成功', deletePosition(shop, id))),
 }

@@ -130,7 +130,7 @@ test('a station is deleted also when its rule began, earned and ended within a s
   await serve({ 宫保鸡丁: 1 })
   shop.sql.run`update dishes set stall_id = null`
   shop.sql.run`update staff set stall_id = null`
-  expect(await owner.call('manager/stalls/del/', { id: stall_id, store_id: 1 })).toBe('删除成功')
+  expect(await owner.call('manager/stalls/del/', { id: stall_id, store_id: 1 })).toBe('删除成功，它的绩效规则也已停用')
 })
 
 test('what was handed on stays where it is, and comes back from whoever holds it', async () => {

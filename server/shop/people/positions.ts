@@ -66,8 +66,8 @@ export function deletePosition(shop: StaffedShop, id: number) {
   const people = sql.all<{ name: string }>`
     select name from staff join accounts on accounts.id = account_id where department_id = ${id} order by account_id`
   if (people.length) refuse(`该职位还有${people.length}名员工（${firstFew(people)}），不能删除`)
-  endRules(shop, { department_id: id })
   sql.run`update departments set removed = 1 where id = ${id}`
+  return endRules(shop, { department_id: id })
 }
 
 /** A store without an owner could never be given one again. */

@@ -43,8 +43,8 @@ export function deleteStation(shop: StaffedShop, id: number) {
   const people = sql.all<{ name: string }>`
     select name from staff join accounts on accounts.id = account_id where stall_id = ${id} order by account_id`
   if (people.length) refuse(`该档口还有${people.length}名员工（${firstFew(people)}），不能删除`)
-  endRules(shop, { stall_id: id })
   sql.run`update stalls set removed = 1 where id = ${id}`
+  return endRules(shop, { stall_id: id })
 }
 
 export const findStation = (shop: StaffedShop, id: number) =>
