@@ -17,14 +17,15 @@ const sent = '已送打印'
 const queued = '已加入打印队列'
 
 /** What comes off the total, and what is left of it. Before the guests sit down only their deposit is due. */
-function toPay({ discounts, received, due, isMeal }: Due, rounding: number) {
+function toPay({ discounts, received, due, excess, isMeal }: Due, rounding: number) {
   const off = discounts.filter(({ inForce, sum }) => inForce && sum)
   if (!isMeal || (!off.length && !received)) return []
   return [
     ...off.map(({ title, sum }) => `${title} -${digits(sum)}`),
     ...(rounding ? [`${paymentLabels[paymentType.rounding]} -${digits(rounding)}`] : []),
     ...(received > rounding ? [`已收 ${digits(received - rounding)}`] : []),
-    `应收 ${digits(due)}`,
+    // Of a deposit that was more than they ate
+    excess ? `结账后退还 ${digits(excess)}` : `应收 ${digits(due)}`,
   ]
 }
 
@@ -47,8 +48,8 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
 }
 
 /**
- * Everything once more: one ticket for each station that has something to make, for guests who are here. It says so, since the
- * cooks may have all of it already.
+ * Everything once more: one ticket for each station that has something to make, for guests who are here. It says so, since
+ * the cooks may have all of it already.
  */
 export function printTickets(shop: StaffedShop, order: OrderRow) {
   ensureHere(order)
