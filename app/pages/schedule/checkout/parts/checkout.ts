@@ -167,8 +167,8 @@ export function useCheckout(order_sn: string) {
     if (order.value?.unheard) toast(`收款成功，${order.value.unheard}`)
   }
 
-  /** `wait` tells whether the guest has paid. */
-  async function whilePaying(wait: () => Promise<boolean>) {
+  /** `wait` tells whether the guest has paid; nothing where nobody waits any more. */
+  async function whilePaying(wait: () => Promise<boolean | undefined>) {
     collecting.value = true
     if (await wait()) await received()
     else collecting.value = false
