@@ -148,7 +148,7 @@ test('a deleted dish leaves the menu and its category; old orders and reserved b
   const guests = { name: '李先生', phone: '10000000103', date: '2099-01-01', time: '18:00', people: 1 }
   const asked = { room_id: hall, standard_id: banquet.standard_id, ...guests }
   expect((await cashier.ask('appointment/epulary/', asked)).data).toBe('该餐标已下架，请重新选择')
-  await cashier.call('table/start/', { order_sn: banquet.order_sn, num: 1 })
+  await cashier.call('table/start/', { order_sn: banquet.order_sn, num: 1, agreed: true })
 })
 
 test('a finished good is one record behind two doors, and one of a store is the base of tableware', async () => {
