@@ -126,10 +126,15 @@ const chargedLines = ({ sql }: Shop, order_id: number) =>
     select id, dish_id, class_id, quantity, by_weight, discountable, amount, vip_amount, price, vip_price, hundredths, vip, round
     from order_lines where order_id = ${order_id} and hundredths > 0 order by id`
 
+const hasMemberPrices = ({ discounts }: Due) =>
+  discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed)
+
 /** What an order's record tells of its payment. */
-export function billOf(shop: Shop, { id: order_id, settle_time, start_time, member_id }: OrderRow): Bill {
+export function billOf(shop: Shop, order: OrderRow): Bill {
   const { sql } = shop
-  const { gross, discounts, due: left } = due(shop, order_id)
+  const { id: order_id, settle_time, start_time, member_id } = order
+  const bill = due(shop, order_id)
+  const { gross, discounts, due: left } = bill
   const payments = sql.all<{
     id: number
     type: PaymentType
@@ -158,7 +163,8 @@ export function billOf(shop: Shop, { id: order_id, settle_time, start_time, memb
     amount_paid: toYuan(sumOf(money.map(({ amount }) => amount))),
     // An order at a table stays open for more dishes until somebody closes it.
     pay_status: settle_time || (start_time === null && left === 0) ? 1 : 0,
-    is_vip: discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed) ? 1 : 0,
+    // Where only the balance brings them, it has to be enough: nobody is told a sum that they can't pay.
+    is_vip: hasMemberPrices(bill) && (!left || hasMemberPrices(askedFor(shop, order, paymentType.balance))) ? 1 : 0,
     user: member_id ? orderMember(shop, order_id) : null,
     paylist: payments
       .filter((payment) => payment.paid && !isRounding(payment))

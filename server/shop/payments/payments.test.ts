@@ -155,7 +155,7 @@ test('after a backup was brought back, no order and no refund gets a number that
 })
 
 test('a balance pays only for its own member, and only what it holds', async () => {
-  const { order, verify, payByBalance, payable, cashier, order_sn, codeFor, shop, checkout, balance } =
+  const { order, verify, payByBalance, payable, cashier, order_sn, codeFor, shop, checkout, balance, view } =
     await checkoutTable()
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   await expect(payByBalance()).rejects.toThrow('请先验证会员')
@@ -175,10 +175,13 @@ test('a balance pays only for its own member, and only what it holds', async () 
   await order({ 宫保鸡丁: 30 })
   await expect(payByBalance()).rejects.toThrow('会员余额不足，当前余额¥1100.00')
   expect(await balance()).toBe(1100)
+  // No page reads out members' prices that nobody can pay.
+  expect((await view()).is_vip).toBe(0)
   await verify(4)
   shop.sql.run`
     insert into balance_entries (member_id, store_id, order_id, type, principal, gift, employee_id, create_time)
     select 4, 1, order_id, 1, 100000, 50000, employee_id, create_time from balance_entries limit 1`
+  expect((await view()).is_vip).toBe(1)
   await payByBalance()
   // Paid at member prices, it stays paid whichever way it is looked at.
   expect([await payable(2), await payable(4)]).toEqual([0, 0])
