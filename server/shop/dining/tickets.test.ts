@@ -20,9 +20,11 @@ function pass(shop: ReturnType<typeof diningRoom>['shop']) {
 test('a ticket comes out for what a cook has to know, and for nothing else', async () => {
   const { shop, phone, one, two, table, wait } = diningRoom()
   const manager = phone('jingli')
-  shop.sql.run`update dishes set stall_id = null where name = '可乐'`
+  shop.sql.run`update dishes set stall_id = null where name in ('可乐', '鲜啤酒')`
   const { order_sn } = await one.call('table/open/', { id: table('A05'), number: 2 })
   const idOf = (name: string) => shop.sql.get<{ id: number }>`select id from dishes where name = ${name}`!.id
+  const extras = [{ id: idOf('老醋花生'), num: 1 }]
+  await phone('chushizhang').call('kitchen/dishes/handle/', { id: idOf('鲜啤酒'), is_bundle: 1, extras })
   const order = (wanted: Record<string, number>, is_wait = false) =>
     two.call('order/order/', {
       order_sn,
@@ -76,6 +78,8 @@ test('a ticket comes out for what a cook has to know, and for nothing else', asy
     [agree, '凉菜 退菜 口水鸡 1'],
     [() => one.call('table/change/', { id: table('A05'), to: table('A06') }), '热菜 换桌 A05 → A06'],
     [() => complain('order/back/', '宫保鸡丁'), '热菜 退菜 宫保鸡丁 1'],
+    // Waiters fetch the beer, but not the nuts that come with it.
+    [() => order({ 鲜啤酒: 1 }), '凉菜 加菜 老醋花生 1'],
   ]
   for (const [place, [act, ...tickets]] of steps.entries()) {
     await act()

@@ -162,7 +162,7 @@ export const tickets: Listener = {
     const added = sql.all<{ id: number }>`
       update order_lines set heard = 1
       where order_id = ${order_id} and to_come and not heard
-        and (stall_id is not null or not (select is_product from dishes where id = dish_id))
+        and (stall_id is not null or sides <> '[]' or not (select is_product from dishes where id = dish_id))
       returning id`
     if (!added.length) return
     const { heard } = sql.get<{ heard: number }>`
