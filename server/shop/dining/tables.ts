@@ -76,6 +76,8 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     const isShared = own.length > 0 && rows.some((other) => other.order_id === order_id && other.id !== id)
     const dishes = isShared ? own.filter((table) => table === id).length : order.dishes
     const closable = status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id)
+    // Nothing was made yet, but a part of it is paid, and goes back to them.
+    const hasAhead = unserved > 0 && !closable && !isShared && hasPaid(shop, order_id!)
     return {
       id,
       name,
@@ -86,7 +88,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
       dishes,
       closable,
       deposit: closable ? toYuan(depositOf(shop, order_id!)) : 0,
-      unserved: dishes && status === tableStatus.inUse ? unserved : 0,
+      unserved: status === tableStatus.inUse && (dishes || hasAhead) ? unserved : 0,
       order_sn,
       merge_sn: row.type === orderType.banquet ? order_sn : '',
       booked: booking.booked,
@@ -186,6 +188,9 @@ export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
     where id = ${order.id} and settle_time is null and close_time is null`
 }
 
+/** A deposit that nothing was ordered for goes back. */
+const hasPaid = (shop: StaffedShop, order_id: number) => due(shop, order_id).received > depositOf(shop, order_id)
+
 /** Why guests can't just leave a table; nothing where they can. */
 function whyKept(shop: StaffedShop, order_id: number, id: number) {
   const { sql } = shop
@@ -197,8 +202,7 @@ function whyKept(shop: StaffedShop, order_id: number, id: number) {
   if (isOneOfSeveral) return
   if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
     return '已有菜下单，退菜后才能关台'
-  // A deposit that nothing was ordered for goes back.
-  if (due(shop, order_id).received > depositOf(shop, order_id)) return '已收过款，请结账后清台'
+  if (hasPaid(shop, order_id)) return '已收过款，请结账后清台'
   if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return '有一笔收款未完成，请稍后关台'
 }
 

@@ -83,6 +83,20 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
     },
   ],
   [
+    'guests who have paid a part of what waits may go without it, and have that back',
+    first,
+    async (table) => {
+      const { cashier, order_sn, order, verify, payByBalance, balance } = table
+      await till(table).pay(100)
+      await order({ 宫保鸡丁: 3 })
+      await verify(3)
+      await payByBalance(100)
+      const { id, unserved } = (await cashier.call('table/', {})).find((row) => row.order_sn === order_sn)!
+      await cashier.call('table/clear/', { id, order_sn, unserved })
+      expect([unserved, await balance(3)]).toEqual([1, 100])
+    },
+  ],
+  [
     'the money for a dish pays for nobody else’s',
     first,
     async ({ order, pay, complain, agree, payable, view }) => {

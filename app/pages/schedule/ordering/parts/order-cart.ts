@@ -48,6 +48,7 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
         menu.value.find(({ id }) => id === line.id),
       )
     keep(Object.fromEntries(offered.map((line) => [line.id, line])))
+    void withdraw()
     // Whoever took the order may have to ask the guests again.
     const gone = chosen.filter((line) => !offered.includes(line))
     if (gone.length) toast(`菜单已更新，已移出：${gone.map(({ name }) => name).join('、')}`)

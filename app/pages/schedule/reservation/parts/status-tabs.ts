@@ -20,7 +20,7 @@ export function lookOf(
   if (status === tableStatus.inUse) {
     if (!on(all, dining)) return undefined
     if (dishes) return { picture: 'using', tone: 'dining', label: '用餐中', acts: unserved > 0 }
-    return { picture: 'using', tone: 'seated', label: '待下单', acts: closable }
+    return { picture: 'using', tone: 'seated', label: '待下单', acts: closable || unserved > 0 }
   }
   if (booked)
     return on(all, reservations) ? { picture: 'using', ...clock(booked.appoint_time * 1000 - now) } : undefined
