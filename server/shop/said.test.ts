@@ -49,7 +49,8 @@ test('whoever makes an offer hears that selling it earns them nothing; correctin
   }
   shop.sql.run`update activities set range = '[0,1,2,3]' where id = ${id}`
   expect(await earned()).toBe(600)
-  expect(await change({ range: [3], bonus_employee: 7 })).toBe(`保存成功，${unrewarded}`)
+  const [coupon] = (await owner.call('admin/coupons/index/', { name: '晚市满200减30' })).data
+  expect(await change({ range: [3], coupons: [{ id: coupon!.id, num: 2 }] })).toBe(`保存成功，${unrewarded}`)
   shop.sql.run`update activities set range = '[0,1,2,3]' where id = ${id}`
   expect(await earned()).toBeUndefined()
 

@@ -66,7 +66,7 @@ type ActivityForm = CheckedOf<(typeof activities)['admin/activity/handle/']>
 export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   const { sql, staff, now } = shop
   const { id, type, start_time, bonus_employee = 0, ratio_employee = 0, bonus_sharer = 0, ratio_sharer = 0 } = form
-  const before = id ? findRow(shop, id) : undefined
+  const before = id ? activityDetail(shop, id) : undefined
   const name = nameFrom(form.name, '活动名称', 30)
   if (!form.range.length) refuse('请选择活动范围')
   const end_time = form.end_time && endOfDay(dayjs.unix(form.end_time))
@@ -92,23 +92,23 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
       ratio_employee = excluded.ratio_employee, bonus_sharer = excluded.bonus_sharer,
       ratio_sharer = excluded.ratio_sharer`
   const saved = id || lastInsertRowid
-  const after = findRow(shop, saved)
+  giveCoupons(shop, saved, end_time, form.coupons)
+  const after = activityDetail(shop, saved)
   // Another name alone makes nobody its maker.
   const isNewMaker =
-    !(before && isDeepStrictEqual({ ...before, name }, { ...after })) &&
+    !(before && isDeepStrictEqual({ ...before, name }, after)) &&
     sql.run`insert or ignore into activity_makers values (${saved}, ${staff.id})`.changes > 0
   const isNewReward = rewardsSeller(after) && !(before && rewardsSeller(before))
-  giveCoupons(shop, saved, end_time, form.coupons)
   return [
     isNewReward || (isNewMaker && rewardsSeller(after)) ? '您自己办理的充值没有奖励' : '',
     isForNobody(shop, after) ? '目前没有共享股东，暂无会员可参加' : '',
   ]
 }
 
-const rewardsSeller = ({ bonus_employee, ratio_employee }: Row) => bonus_employee + ratio_employee > 0
+const rewardsSeller = ({ bonus_employee, ratio_employee }: ActivityDetail) => bonus_employee + ratio_employee > 0
 
-const isForNobody = ({ sql }: StaffedShop, { range }: Row) =>
-  range === JSON.stringify([memberKind.shareholder]) && !sql.get`select 1 from members where sharer_id is not null`
+const isForNobody = ({ sql }: StaffedShop, { range }: ActivityDetail) =>
+  range.every((kind) => kind === memberKind.shareholder) && !sql.get`select 1 from members where sharer_id is not null`
 
 /** Hundredths of a percent */
 const most = 100_00
