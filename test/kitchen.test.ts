@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, test } from 'vitest'
-import { startShop, told, type RunningShop } from './harness.ts'
+import { startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -55,6 +55,21 @@ test.concurrent('a category is added, renamed to another kind and deleted; one w
   // A second tap lets go of it.
   await tap('凉菜')
   await button('添加菜品').waitFor()
+  expect(phone.errors).toEqual([])
+})
+
+test.concurrent('whoever deletes a position reads that its rule of pay ends with it', async ({ expect }) => {
+  const { sql } = shop.shop
+  const { lastInsertRowid: id } = sql.run`
+    insert into departments (store_id, name, type, level, began_as) values (1, '传菜员', 0, 0, '传菜员')`
+  const { lastInsertRowid: rule } = sql.run`
+    insert into performance_rules (store_id, department_id, is_global, type, tiers)
+    values (1, ${id}, 0, 0, '[{"aim":0,"bonus":100,"ratio":1}]')`
+  sql.run`insert into performance_terms (rule_id, start_time) values (${rule}, 1)`
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/warehouse/warehouseList/department')
+  for (const button of ['前厅', '传菜员', '删除', '确认']) await tap(phone, button)
+  await told(phone, '删除成功，它的绩效规则也已停用')
   expect(phone.errors).toEqual([])
 })
 
