@@ -4,7 +4,7 @@ import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, stat
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { front, picture, startShop, type RunningShop } from './harness.ts'
+import { front, picture, startShop, type Phone, type RunningShop } from './harness.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'update-'))
 const [app, next] = [join(folder, 'app'), join(folder, 'next')]
@@ -71,13 +71,31 @@ test('a phone at the checkout goes on while the shop gets a new build, and has i
   await phone.getByText('扫一扫').waitFor()
 })
 
+async function askedOn(phone: Phone) {
+  await phone.getByText('页面加载失败').waitFor()
+  await phone.getByRole('button', { name: '取消' }).click()
+  await phone.getByText('页面加载失败').waitFor({ state: 'hidden' })
+}
+
+test('a scanner whose reader cannot be fetched asks like a page, and blames no camera', async () => {
+  const phone = await openCheckout()
+  await phone.evaluate(() => {
+    const getUserMedia = async () => document.createElement('canvas').captureStream()
+    Object.defineProperty(navigator, 'mediaDevices', { value: { getUserMedia } })
+  })
+  await phone.route(/\.wasm$/, (route) => route.abort())
+  await phone.getByText('扫一扫').click()
+  await askedOn(phone)
+  expect(await phone.getByRole('dialog', { name: '扫码' }).count()).toBe(0)
+
+  await phone.unrouteAll()
+  await phone.getByText('扫一扫').click()
+  await phone.getByText('将二维码或条形码放入框内').waitFor()
+})
+
 test('what a page needs later is asked about like a page when it cannot be fetched', async () => {
   const phone = await openCheckout()
-  const isAsked = async () => {
-    await phone.getByText('页面加载失败').waitFor()
-    await phone.getByRole('button', { name: '取消' }).click()
-    await phone.getByText('页面加载失败').waitFor({ state: 'hidden' })
-  }
+  const isAsked = () => askedOn(phone)
   await phone.route(/\/(new-)?(open|crop-picture|quill)-[^/]*\.js$|\/app\/$/, (route) => route.abort())
   await phone.getByText('扫一扫').click()
   await isAsked()

@@ -7,8 +7,14 @@ export type CameraState = 'starting' | 'asking' | 'on' | 'denied' | 'none'
 /** Browsers know the torch, their types don't. */
 type Torch = { torch?: boolean }
 
+interface Outcome {
+  found: (code: string) => void
+  /** The camera is on, but nothing that reads codes could be fetched. */
+  lost: (error: unknown) => void
+}
+
 /** The rear camera in a video element, and whatever code it sees, for as long as the component lives. */
-export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>, found: (code: string) => void) {
+export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>, { found, lost }: Outcome) {
   const state = ref<CameraState>('starting')
   const track = shallowRef<MediaStreamTrack>()
   const hasTorch = ref(false)
@@ -31,7 +37,8 @@ export function useCamera(video: Readonly<Ref<HTMLVideoElement | null>>, found: 
       hasTorch.value = !!(track.value?.getCapabilities?.() as Torch | undefined)?.torch
       video.value!.srcObject = stream
       state.value = 'on'
-      await look(await detector)
+      const reader = await detector.catch(lost)
+      if (reader) await look(reader)
     } catch (error) {
       stop()
       state.value = (error as Error).name === 'NotAllowedError' ? 'denied' : 'none'

@@ -13,6 +13,6 @@ export async function createDetector(): Promise<Detector> {
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
   ])
-  prepareZXingModule({ overrides: { locateFile: () => reader } })
+  await prepareZXingModule({ overrides: { locateFile: () => reader }, fireImmediately: true })
   return new BarcodeDetector({ formats: [...formats] })
 }

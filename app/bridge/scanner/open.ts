@@ -2,8 +2,9 @@ import { createApp } from 'vue'
 import { coverPage } from '../cover.ts'
 import Scanner from './scanner.vue'
 
+/** Fails when what reads codes can't be fetched: that comes while the camera starts. */
 export const openScanner = () =>
-  new Promise<string>((resolve) => {
+  new Promise<string>((resolve, reject) => {
     let code = ''
     const close = coverPage(() => {
       scanner.unmount()
@@ -18,6 +19,10 @@ export const openScanner = () =>
         close()
       },
       onClose: close,
+      onLost(error: unknown) {
+        reject(error)
+        close()
+      },
     })
     const place = document.body.appendChild(document.createElement('div'))
     scanner.mount(place)
