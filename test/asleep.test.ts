@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { openTable } from '../server/shop/dining/seating.ts'
+import { closeTable } from '../server/shop/dining/tables.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { customer } from '../server/testing/checkout.ts'
@@ -110,4 +111,17 @@ test('whoever scanned a payment finds it again on a page that was loaded anew, a
   await tap(till, '查询付款状态')
   await told(till, '收款成功')
   await sees(till, '已收齐')
+
+  // Others leave before they have anything: nobody is asked to collect that.
+  const waiter = personOf(shop.shop, 'shouyin', 1)
+  const { order_sn } = openTable(waiter, { id: idOf('A10'), number: 2 })
+  await till.open(`pages/schedule/checkout/index?order_sn=${order_sn}`)
+  await sees(till, '扫一扫')
+  await whileAsleep(till, async () => closeTable(waiter, idOf('A10'), order_sn))
+  await sees(till, '已清台')
+  expect(
+    await front(till)
+      .getByText(/扫一扫|确认结账/)
+      .count(),
+  ).toBe(0)
 })

@@ -72,7 +72,8 @@ export function useCheckout(order_sn: string) {
   async function loadOrder() {
     const fresh = await reqCheckoutOrder({ order_sn })
     const before = collecting.value ? order.value?.pay_status : undefined
-    order.value = { ...fresh, pay_status: before ?? fresh.pay_status }
+    // Whose guests have left without anything is paid by nobody any more.
+    order.value = { ...fresh, pay_status: before ?? (fresh.cleared ? 1 : fresh.pay_status) }
   }
 
   const loadCoupons = async () => void (coupons.value = await reqCheckoutCoupons({ order_sn }))
