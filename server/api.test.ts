@@ -1,3 +1,4 @@
+import { tmpdir } from 'node:os'
 import { expect, test, vi } from 'vitest'
 import { calls, type Path } from '#contract/index.ts'
 import { shopServer } from './app.ts'
@@ -171,5 +172,18 @@ test('a full disk is told as such, and what needs no room is still answered', as
   await expect.poll(write, { interval: 0 }).toEqual({ code: 1, data: '服务器磁盘已满，请联系店长' })
   expect(logged).toHaveBeenCalledOnce()
   expect(await ask('user/getuser/', {})).toMatchObject({ code: 0 })
+  logged.mockRestore()
+})
+
+test('whoever breaks off while they send leaves nothing in the log', async () => {
+  const server = shopServer(testShop().shop, { app: '', pictures: tmpdir() })
+  const logged = vi.spyOn(console, 'error')
+  const broken = Object.assign(new Error('aborted'), { code: 'ECONNRESET' })
+  for (const path of ['/api/login/login/', '/api/upload/image/', '/pay/1']) {
+    const body = new ReadableStream({ pull: (stream) => stream.error(broken) })
+    const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
+    await server.request(path, { method: 'POST', headers, body, duplex: 'half' } as RequestInit)
+  }
+  expect(logged).not.toHaveBeenCalled()
   logged.mockRestore()
 })

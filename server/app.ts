@@ -1,6 +1,7 @@
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono, type MiddlewareHandler } from 'hono'
 import { api } from './api.ts'
+import { logFault } from './log.ts'
 import { payPage } from './pay-page.ts'
 import type { Shop } from './shop/shop.ts'
 import { uploads } from './uploads.ts'
@@ -18,6 +19,10 @@ export function shopServer(shop: Shop, folders: Folders) {
   server.route('/api/upload', uploads(shop, folders.pictures, folders.sending))
   server.route('/api', api(shop))
   server.route('/pay', payPage(shop))
+  server.onError((error, c) => {
+    logFault(c.req.path, error)
+    return c.text('服务器出错，请稍后重试', 500)
+  })
 
   server.on('GET', ['/app/*', '/pictures/*', '/pay/*'], guarded)
   // Redrawn pictures keep their names.
