@@ -124,7 +124,8 @@ function positionOf({ sql, staff }: StaffedShop, account: number) {
 export function approve(shop: StaffedShop, id: number, shown?: number) {
   const request = findAuthorization(shop, id)
   if (request.order_id) ensureUnlocked(shop, { id: request.order_id })
-  if (isPointless(shop, request)) return endPointless(shop, request)
+  const pointless = whyPointless(shop, request)
+  if (pointless) return endPointless(shop, request, pointless)
   const sum = sumOf(shop, request)
   if (shown !== undefined && shown !== sum) refuse(`金额已变为${yuanText(sum)}，请核对后再授权`)
   decide(shop, { ...request, sum }, authorizationStatus.approved, '')
@@ -132,22 +133,27 @@ export function approve(shop: StaffedShop, id: number, shown?: number) {
   return request.order_id ? withUnheard(shop, request.order_id, '已同意') : '已同意'
 }
 
-/** Nobody waits for the answer: the coupons were taken off the bill. */
-const isPointless = (shop: StaffedShop, { type, status, order_id }: Row) =>
-  type === authorizationType.discount &&
-  status === authorizationStatus.waiting &&
-  !awaitAuthorization(due(shop, order_id!))
+/** Why nobody waits for the answer any more: the coupons or the dish have left the bill, or the dish is free. */
+function whyPointless(shop: StaffedShop, { type, status, order_id, line_id, details }: Row) {
+  if (status !== authorizationStatus.waiting) return ''
+  if (type === authorizationType.discount) return awaitAuthorization(due(shop, order_id!)) ? '' : '该券已撤下'
+  const isGift = complaintIn(details) === lineStatus.gift
+  const done = shop.sql.get`
+    select 1 from order_lines where id = ${line_id} and (ended or (gift and ${Number(isGift)}))`
+  return done ? '该菜品已退换或赠送' : ''
+}
 
-function endPointless(shop: StaffedShop, request: Row) {
+function endPointless(shop: StaffedShop, request: Row, reason: string) {
   decide(shop, request, authorizationStatus.failed, '')
-  return '该券已撤下，无需授权'
+  return `${reason}，无需授权`
 }
 
 export function reject(shop: StaffedShop, id: number, reason: string) {
   if (!reason.trim()) refuse('请输入拒绝原因')
   const request = findAuthorization(shop, id)
   // The coupons that the bill has by now need nobody's consent.
-  if (isPointless(shop, request)) return endPointless(shop, request)
+  const pointless = whyPointless(shop, request)
+  if (pointless) return endPointless(shop, request, pointless)
   decide(shop, request, authorizationStatus.rejected, reason.trim())
   if (request.type === authorizationType.discount) {
     declineCoupons(shop, request.order_id!)

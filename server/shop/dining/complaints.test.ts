@@ -48,8 +48,18 @@ test('gifts that come to much on one bill wait for a manager, also before they a
     await one.call('order/status/', { id: await line(name), status: 3 })
     await one.call('order/back/', { id: await line(name) })
   }
-  await place({ 宫保鸡丁: 1 })
-  expect(await give('宫保鸡丁')).toBe(asked)
+  // By the time of the answer it is off the bill already, or the manager has given it away.
+  for (const [name, path, by] of [
+    ['宫保鸡丁', 'order/back/', one],
+    ['回锅肉', 'order/gift/', manager],
+  ] as const) {
+    await place({ [name]: 1 })
+    expect(await give(name)).toBe(asked)
+    await by.call(path, { id: await line(name) })
+    const [late] = (await manager.call('manager/authorization/index/', {})).data
+    const answer = await manager.call('manager/authorization/approve/', { id: late!.id })
+    expect(answer).toBe('该菜品已退换或赠送，无需授权')
+  }
 })
 
 test('a dish that is made again, and given away as an apology, is still to come', async () => {
