@@ -238,9 +238,9 @@ test('dishes that are paid ahead come, however late the guests are, and a banque
   expect(payable).toBe(2 * 888)
 })
 
-test('the last table of a banquet can be cleared, though its own meal was taken back', async () => {
+test('the last table of a banquet can be cleared, though its own meal was taken back, and pays for no other’s', async () => {
   const table = await billTable(first)
-  const { cashier, manager } = table
+  const { cashier, cart, manager } = table
   const { order_sn, pay, sit, view, comes } = await reserve(table, { banquet: 2 })
   comes()
   await sit()
@@ -250,7 +250,8 @@ test('the last table of a banquet can be cleared, though its own meal was taken 
   await manager.call('manager/authorization/approve/', { id, sum: 888 })
   const taken = async () => (await cashier.call('table/', {})).filter((other) => other.order_sn === order_sn)
   const eating = (await taken()).find(({ dishes }) => dishes)!
-  await cashier.call('table/clear/', { id: eating.id, unserved: 1 })
+  await cashier.call('order/draft/', { order_sn, room_id: eating.id, dishes: cart({ 麻婆豆腐: 1 }) })
+  await cashier.call('table/clear/', { id: eating.id, unserved: 2 })
   const [last] = await taken()
   expect(last).toMatchObject({ unserved: 1 })
   await cashier.call('table/clear/', { id: last!.id, unserved: 1 })

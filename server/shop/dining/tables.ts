@@ -210,7 +210,11 @@ function whyKept(shop: StaffedShop, order_id: number, id: number) {
 function leave(shop: StaffedShop, id: number, order_id: number) {
   const { sql, now } = shop
   sql.run`update tables set order_id = null where id = ${id}`
-  if (sql.get`select 1 from tables where order_id = ${order_id}`) return
+  if (sql.get`select 1 from tables where order_id = ${order_id}`) {
+    // The others pay for nothing that these guests go without.
+    dropDrafts(shop, order_id, id)
+    return billChanged(shop, order_id)
+  }
   // Without them all may be paid, which closes the bill; what is left of a deposit goes back once they have gone.
   dropDrafts(shop, order_id)
   billChanged(shop, order_id)

@@ -43,11 +43,12 @@ interface Draft {
   vip_price: number
   remark: string
   status: LineStatus
+  for_table_id: number | null
 }
 
 const draftsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Draft>`
-    select id, dish_id, quantity, cart, name, price, vip_price, remark, status from order_lines
+    select id, dish_id, quantity, cart, name, price, vip_price, remark, status, for_table_id from order_lines
     where order_id = ${order_id} and draft = 1`
 
 const isSame = (draft: Draft, { id, num, is_wait = false, remark = [], seen = draft }: Wanted) =>
@@ -74,5 +75,8 @@ function remove(shop: Shop, { id }: Pick<Draft, 'id'>) {
 export const withdrawDraft = (shop: Shop, draft: Pick<Draft, 'id'>) =>
   remove(shop, draft).forEach((portions) => giveBack(shop, portions))
 
-export const dropDrafts = (shop: Shop, order_id: number) =>
-  draftsOf(shop, order_id).forEach((draft) => withdrawDraft(shop, draft))
+/** All of an order, or of one of its tables */
+export const dropDrafts = (shop: Shop, order_id: number, table_id?: number) =>
+  draftsOf(shop, order_id)
+    .filter(({ for_table_id }) => !table_id || for_table_id === table_id)
+    .forEach((draft) => withdrawDraft(shop, draft))
