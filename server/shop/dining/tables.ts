@@ -77,7 +77,7 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     const dishes = isShared ? own.filter((table) => table === id).length : order.dishes
     const closable = status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id)
     // Nothing was made yet, but a part of it is paid, and goes back to them.
-    const hasAhead = unserved > 0 && !closable && !isShared && hasPaid(shop, order_id!)
+    const hasAhead = !dishes && !closable && !isShared && unserved > 0 && hasPaid(shop, order_id!)
     return {
       id,
       name,
