@@ -12,7 +12,8 @@ import { toYuan, yuanText } from '../money.ts'
 import { paged, type Paging } from '../paging.ts'
 import { billChanged } from '../payments/bill-changed.ts'
 import { due } from '../payments/due.ts'
-import { agreeToCoupons, awaitAuthorization, declineCoupons, worthOfCoupons } from '../payments/order-coupons.ts'
+import { releaseCoupons } from '../payments/discount-rows.ts'
+import { agreeToCoupons, awaitAuthorization, worthOfCoupons } from '../payments/order-coupons.ts'
 import { reverseCheckout } from '../payments/settlement.ts'
 import { withUnheard } from '../printers/queue.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -156,7 +157,7 @@ export function reject(shop: StaffedShop, id: number, reason: string) {
   if (pointless) return endPointless(shop, request, pointless)
   decide(shop, request, authorizationStatus.rejected, reason.trim())
   if (request.type === authorizationType.discount) {
-    declineCoupons(shop, request.order_id!)
+    releaseCoupons(shop, request.order_id!)
     billChanged(shop, request.order_id!)
   }
   return '已拒绝'

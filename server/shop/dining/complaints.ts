@@ -120,7 +120,7 @@ function isPaid(shop: StaffedShop, { order_id, amount, vip, draft }: Line) {
 function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: string, asker?: number) {
   const { sql, staff, now } = shop
   const { id, order_id } = line
-  const paid = status === exchanged ? 0 : priceOfPaid(shop, order_id)
+  const costBefore = status === exchanged ? 0 : priceOfPaid(shop, order_id)
   // Before it goes, since another one of them may be made while this one still waits for its call.
   if (status !== gift && line.to_come) tellKitchen(shop, orderById(shop, order_id), '退菜', [line])
   if (status === gift) give(shop, line)
@@ -130,7 +130,7 @@ function takeOff(shop: StaffedShop, line: Line, status: LineStatus, remark: stri
     insert into abnormal_lines (line_id, kind, remark, employee_id, approver_id, create_time)
     select ${id}, ${status}, ${remark}, ${asker ?? staff.id}, ${asker ? staff.id : null}, ${now()}
     where not exists (select 1 from abnormal_lines where line_id = ${id})`
-  billChanged(shop, order_id, { gone: { id, paid } })
+  billChanged(shop, order_id, { gone: { id, costBefore } })
   tell(shop, 'returned', order_id)
 }
 

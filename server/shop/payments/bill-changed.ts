@@ -11,7 +11,7 @@ import { hasDeposit, whatIsPaid, type Terms } from './ledger.ts'
 interface Gone {
   id: number
   /** What all that was paid for had cost with it; 0 if something else is eaten in its place */
-  paid?: number
+  costBefore?: number
 }
 
 interface Change {
@@ -29,16 +29,18 @@ interface Change {
  * paid beyond it goes back. No fen is let go here, and a coupon that nobody has paid with yet covers
  * nothing until somebody confirms the payment.
  */
-export function billChanged(shop: ActingShop, order_id: number, { gone, terms, closes = false, payType }: Change = {}) {
-  const left = (terms && keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)) || gone
+export function billChanged(shop: ActingShop, order_id: number, change: Change = {}) {
+  const { terms, closes = false, payType } = change
+  const gone = (terms && keepTerms(shop, order_id, JSON.parse(terms) as Partial<Terms>)) || change.gone
   takeBackGranted(shop, order_id)
   const order = orderById(shop, order_id)
   const paysFirst = order.payment_scheme === paymentScheme.first
   const isOpen = order.type !== orderType.recharge && !order.settle_time && !order.close_time
   // The money for a dish pays for nobody else's.
-  if (isOpen && paysFirst && left?.paid) giveBack(shop, order, left.paid - priceOfPaid(shop, order_id), left.id)
+  if (isOpen && paysFirst && gone?.costBefore)
+    giveBack(shop, order, gone.costBefore - priceOfPaid(shop, order_id), gone.id)
   if (isOpen && paysFirst && !closes) placeCovered(shop, order)
-  const waiting = giveBackExcess(shop, order_id, left?.id)
+  const waiting = giveBackExcess(shop, order_id, gone?.id)
   // The rest of a deposit stays until the guests have finished.
   if (isOpen && (closes || (paysFirst && !waiting))) close(shop, order, payType, !closes)
   tell(shop, 'changed', order_id)
@@ -172,5 +174,5 @@ function keepTerms(
   else if (there.length) keep(shop, order, { vip, lines: there, discounts })
   // Guests who pay first may be choosing more; what they have paid for is sold.
   if (paysFirst && there.length) tell(shop, 'settled', order_id)
-  return missed && { id: missed[0], paid: due(shop, order_id).received }
+  return missed && { id: missed[0], costBefore: due(shop, order_id).received }
 }

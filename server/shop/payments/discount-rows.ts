@@ -49,6 +49,12 @@ export interface Row extends CouponTerms {
   exclude_dishes: string
 }
 
+/** The coupons on an order go back to their members; those that were paid with take no more. */
+export function releaseCoupons({ sql }: Shop, order_id: number) {
+  sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
+  sql.run`update discounts set refused = 1 where order_id = ${order_id} and type = ${discountType.coupon}`
+}
+
 /** In the order in which they take their parts; of each kind what was paid with goes first. */
 export const rowsOf = ({ sql }: Shop, order_id: number) =>
   sql.all<Row>`

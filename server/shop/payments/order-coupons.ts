@@ -149,12 +149,6 @@ export const awaitAuthorization = ({ discounts }: Due) => discounts.some(({ auth
 export const agreeToCoupons = (shop: Shop, order_id: number) =>
   shop.sql.run`update orders set coupons_agreed = ${worthOfCoupons(shop, order_id)} where id = ${order_id}`
 
-/** Without the manager's authorization the coupons go back to their member; those that were paid with take no more. */
-export function declineCoupons({ sql }: Shop, order_id: number) {
-  sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
-  sql.run`update discounts set refused = 1 where order_id = ${order_id} and type = ${discountType.coupon}`
-}
-
 /** Why a manager refused the coupons that were last asked for, as long as their member is the order's. */
 export function whyDeclined({ sql }: Shop, order_id: number) {
   const request = sql.get<{ status: number; reply: string }>`

@@ -8,7 +8,7 @@ import type { OrderRow } from '../orders/orders.ts'
 import { refuse } from '../refusal.ts'
 import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 import { checkCode } from '../sms.ts'
-import { discountType } from './discount-rows.ts'
+import { discountType, releaseCoupons } from './discount-rows.ts'
 
 /**
  * Whether an order's member has shown the code that was sent to them, and may pay with balance and coupons. A recharge that
@@ -18,10 +18,9 @@ export const isCardOpen = ({ sql }: Shop, order_id: number) =>
   sql.get`select 1 from orders where id = ${order_id} and card_open` !== undefined
 
 /** Others may sit there from now on: balance and coupons take a new code. Prices and what was paid with stay. */
-export function closeCard({ sql }: Shop, order_id: number) {
-  sql.run`update orders set card_open = 0 where id = ${order_id}`
-  sql.run`delete from discounts where order_id = ${order_id} and type = ${discountType.coupon} and final = 0`
-  sql.run`update discounts set refused = 1 where order_id = ${order_id} and type = ${discountType.coupon}`
+export function closeCard(shop: Shop, order_id: number) {
+  shop.sql.run`update orders set card_open = 0 where id = ${order_id}`
+  releaseCoupons(shop, order_id)
 }
 
 /** The member whose order this is; of a meal that is still open, once they were verified for it. */

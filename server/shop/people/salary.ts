@@ -69,7 +69,11 @@ export function agreeOnPay(shop: StaffedShop, job: Hired, salary: Record<string,
 
 /**
  * Wages are paid after the month: what counts from a day of the last one can still be said, moved or taken back.
- * Another sum for what began before leaves it alone.
+ * Another sum for what began before leaves it alone. On 10 June, with 3000 agreed since January:
+ *   wanted                            open since
+ *   3000, and 3500 from 15 May on     1 May       the last month isn't paid yet
+ *   3200                              1 June      what began before leaves it alone …
+ *   3200, and 3500 from 15 May on     15 May      … up to a day that is named
  */
 function openSince({ now }: StaffedShop, entry_time: number, agreed: Tier[], wanted: Tier[]) {
   const { last, month } = monthsAt(now())
@@ -106,7 +110,10 @@ export function moveFirstPay(shop: StaffedShop, { account_id, entry_time }: Hire
 
 /**
  * What was paid stays, up to a day from which all is `open`. What was written down only since its month
- * ended may still be a slip.
+ * ended may still be a slip. On 10 June, of somebody who began in January, with all open since 1 June:
+ *   agreed                            settled until
+ *   3000, as they began               1 June      they were paid by it
+ *   3000, on 3 June                   January     nobody was paid by it yet: all of it can be said anew
  */
 function settledUntil({ sql, staff, now }: StaffedShop, account_id: number, since: number, open: number) {
   const { month } = monthsAt(now())
