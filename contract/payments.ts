@@ -1,14 +1,22 @@
 import type { HeldCoupon } from './coupons.ts'
 import type { LastVisit } from './members.ts'
-import type { BilledDish } from './rules/prices.ts'
 import { body, flag, id, list, oneOf, text, yuan } from './schema.ts'
+
+/** A dish that isn't paid for yet. */
+export interface UnpaidDish {
+  id: number
+  /** What discounts have left of its price, in yuan */
+  amount: number
+  /** 0 no percentage is taken of it */
+  discountable: number
+}
 
 /** What an order still costs, by the ways to pay it. */
 export interface PayableSummary {
   /** Due at ordinary prices; the sum that a shown code collects */
   qrcode: number
   /** What its dishes cost: some offers leave out a part of them */
-  dishes: BilledDish[]
+  dishes: UnpaidDish[]
   /** Due at member prices; the sum that the balance pays */
   balance: number
   /**

@@ -37,7 +37,7 @@ export interface MealBill {
   due: number
   dishes: readonly BilledDish[]
 }
-export interface BilledDish {
+interface BilledDish {
   id: number
   amount: number
   /** 0 no percentage is taken of it */

@@ -126,7 +126,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     const user = may(shop, 'front hall') ? orderMember(shop, id) : null
     return {
       qrcode: toYuan(bill.due),
-      dishes: bill.dishes.map((dish) => ({ ...dish, amount: toYuan(dish.amount) })),
+      dishes: bill.dishes.map(({ id, amount, discountable }) => ({ id, amount: toYuan(amount), discountable })),
       balance: toYuan(forBalance.due),
       coupons: {
         ids: bill.discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? []),

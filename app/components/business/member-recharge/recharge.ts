@@ -1,6 +1,6 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { activityType } from '#contract/codes.ts'
-import type { BilledDish } from '#contract/rules/prices.ts'
+import type { UnpaidDish } from '#contract/payments.ts'
 import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '#app/api/payments.ts'
@@ -18,7 +18,7 @@ export interface Meal {
   amount: number
   order_sn: string
   bill?: number
-  dishes?: BilledDish[]
+  dishes?: UnpaidDish[]
 }
 
 /** Takes the payment for a recharge that waits for it. */
