@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ActivityType, MemberKind, Phase, Shelf } from './codes.ts'
+import { activityType, type ActivityType, type MemberKind, type Phase, type Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, count, gift, id, list, oneOf, open, paging, record, text, time, yuan } from './schema.ts'
 
@@ -76,7 +76,7 @@ export const activities = {
   'admin/activity/handle/': record({
     id: id.default(0),
     name: text.default('').describe('活动名称'),
-    type: oneOf(0, 1).describe('充值优惠'),
+    type: oneOf(...Object.values(activityType)).describe('充值优惠'),
     range: list(oneOf(0, 1, 2, 3))
       .default([])
       .describe('活动范围'),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ContestType, DepartmentType, RaceType } from './codes.ts'
+import { raceType, type ContestType, type DepartmentType, type RaceType } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, day, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
 
@@ -87,7 +87,7 @@ export interface SalesBoard {
 }
 
 const kind = oneOf(0, 1)
-const measure = open(oneOf(0, 1, 2, 3))
+const measure = open(oneOf(...Object.values(raceType)))
 const history = { ...paging, activity_type: kind, race_type: measure, start: day.default(''), end: day.default('') }
 
 export const contests = {

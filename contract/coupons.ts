@@ -1,4 +1,4 @@
-import type { CouponType, Shelf, Stackable, ValidityType } from './codes.ts'
+import { couponType, type CouponType, type Shelf, type Stackable, type ValidityType } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import { body, count, counts, countUpTo, day, gift, id, oneOf, open, paging, text, time, yuan } from './schema.ts'
 
@@ -91,6 +91,7 @@ export interface HeldCoupon {
 }
 
 const one = oneOf(0, 1)
+const kind = oneOf(...Object.values(couponType))
 /** A hundred years: dates far beyond them can't be worked out. */
 export const mostDays = 36_500
 const days = countUpTo(mostDays)
@@ -102,12 +103,12 @@ export const coupons = {
   'admin/coupons/index/': body({
     ...paging,
     name: text.default(''),
-    coupon_type: open(one),
+    coupon_type: open(kind),
     share: open(one),
   }).gives<PagedList<Coupon>>(),
   'admin/coupons/handle/': body({
     coupon_name: text,
-    coupon_type: one,
+    coupon_type: kind,
     face_amount: open(gift).describe('优惠面值'),
     use_condition: open(yuan).describe('最低消费金额'),
     superposition: open(oneOf(0, 1, 2)),

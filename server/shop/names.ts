@@ -8,6 +8,10 @@ export function nameFrom(typed: string, what: string, most = 20) {
   return name
 }
 
+/** Whether one of these words has in it what somebody searches for. */
+export const hasText = (typed: string, ...words: string[]) =>
+  words.some((word) => word.toLowerCase().includes(typed.trim().toLowerCase()))
+
 const brief = ({ name }: { name: string }) => (name.length > 20 ? `${name.slice(0, 20)}…` : name)
 
 /** What is in the way, so that whoever reads it finds it: "拍黄瓜、可乐、凉茶等". */

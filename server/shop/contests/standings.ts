@@ -56,7 +56,7 @@ export const contestants = (shop: ActingShop, { id, department }: Race, period: 
 
 /** Everybody who takes part, the best first. */
 export function standingsOf(shop: ActingShop, race: Race, period: Period): Standing[] {
-  const figure = measure(shop, race.race_type, period)
+  const figure = measures[race.race_type](shop, period)
   return contestants(shop, race, period)
     .map((person) => {
       const { department, stints: _, ...shown } = person
@@ -65,26 +65,31 @@ export function standingsOf(shop: ActingShop, race: Race, period: Period): Stand
     .sort((one, other) => other.figure - one.figure)
 }
 
-function measure(shop: ActingShop, race_type: RaceType, period: Period) {
-  const simply = (figure: number) => ({ figure, qualifies: figure })
-  if (race_type === raceType.business) {
+type Measure = (person: Contestant) => Pick<Standing, 'figure' | 'qualifies'>
+const simply = (figure: number) => ({ figure, qualifies: figure })
+
+/** By what they compete */
+const measures: Record<RaceType, (shop: ActingShop, period: Period) => Measure> = {
+  [raceType.business](shop, period) {
     const sold = salesBy(shop, period, 'person')
-    return ({ id }: Contestant) => simply(toYuan(sold.get(id)?.sum ?? 0))
-  }
-  if (race_type === raceType.members) {
+    return ({ id }) => simply(toYuan(sold.get(id)?.sum ?? 0))
+  },
+  [raceType.members](shop, period) {
     const members = newMembersBy(shop, period, { paying: true })
-    return ({ id }: Contestant) => simply(members.get(id) ?? 0)
-  }
-  if (race_type === raceType.recharges) {
+    return ({ id }) => simply(members.get(id) ?? 0)
+  },
+  [raceType.recharges](shop, period) {
     const recharges = rechargesBy(shop, period)
-    return ({ id }: Contestant) => simply(toYuan(recharges.get(id) ?? 0))
-  }
+    return ({ id }) => simply(toYuan(recharges.get(id) ?? 0))
+  },
   // Cooks stand by what their station made while they worked there, all others by what they sold.
-  const [sold, made] = [salesBy(shop, period, 'person'), salesOfStations(shop)]
-  return ({ id, department, stints }: Contestant) => {
-    const sales = department === departmentType.kitchen ? made(stints) : sold.get(id)
-    return sales ? { figure: marginOf(sales), qualifies: sales.costed.num } : { figure: 0, qualifies: 0 }
-  }
+  [raceType.margin](shop, period) {
+    const [sold, made] = [salesBy(shop, period, 'person'), salesOfStations(shop)]
+    return ({ id, department, stints }) => {
+      const sales = department === departmentType.kitchen ? made(stints) : sold.get(id)
+      return sales ? { figure: marginOf(sales), qualifies: sales.costed.num } : { figure: 0, qualifies: 0 }
+    }
+  },
 }
 
 export interface Won {

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
-import { activityType, couponType, memberKind, shelf, type CouponType } from '#contract/codes.ts'
+import { activityType, couponType, memberKind, shelf, type ActivityType, type CouponType } from '#contract/codes.ts'
 import type { activities, ActivityDetail } from '#contract/activities.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
@@ -73,7 +73,7 @@ export function saveActivity(shop: StaffedShop, form: ActivityForm) {
   if (end_time && end_time < start_time) refuse('结束日期不能早于开始日期')
   if (ratio_employee > most || ratio_sharer > most) refuse('提成比例不能超过100%')
   const range = JSON.stringify([...new Set(form.range)].sort())
-  const { pay_sum, gift_sum, discount, double_recharge, offset_sum, exclude_dishes } = offerOf(shop, form)
+  const { pay_sum, gift_sum, discount, double_recharge, offset_sum, exclude_dishes } = offers[type](shop, form)
   // Where the bill decides about the recharge, only the percentages are known so far.
   const rewards =
     (double_recharge ? 0 : bonus_employee + bonus_sharer) + (pay_sum * (ratio_employee + ratio_sharer)) / most
@@ -113,14 +113,20 @@ const isForNobody = ({ sql }: StaffedShop, { range }: ActivityDetail) =>
 /** Hundredths of a percent */
 const most = 100_00
 
-/** What belongs to this kind of offer; whatever else was sent has no part in it. */
-function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
-  const { pay_sum = 0, gift_sum = 0, discount = 0, offset_sum = 0, double_recharge } = form
-  if (form.type === activityType.gift) {
+const nothing = { gift_sum: 0, discount: 0, double_recharge: 0, offset_sum: 0, exclude_dishes: '[]' }
+
+/** What belongs to each kind of offer; whatever else was sent has no part in it. */
+const offers: Record<ActivityType, (shop: StaffedShop, form: ActivityForm) => typeof nothing & { pay_sum: number }> = {
+  [activityType.gift](_, { pay_sum = 0, gift_sum = 0, discount = 0 }) {
     if (!pay_sum) refuse('请输入单笔充值金额')
     checkDiscount(discount)
-    return { pay_sum, gift_sum, discount, double_recharge: 0, offset_sum: 0, exclude_dishes: '[]' }
-  }
+    return { ...nothing, pay_sum, gift_sum, discount }
+  },
+  [activityType.meal]: partOfMeal,
+}
+
+function partOfMeal({ sql, staff }: StaffedShop, form: ActivityForm) {
+  const { pay_sum = 0, offset_sum = 0, double_recharge } = form
   if (double_recharge === undefined) refuse('请选择充值方式')
   if (!pay_sum) refuse(double_recharge ? '请输入当餐消费金额倍数' : '请输入单笔充值金额')
   if (!offset_sum) refuse(double_recharge ? '请输入当餐立减餐费比例' : '请输入当餐立减金额')
@@ -129,7 +135,7 @@ function offerOf({ sql, staff }: StaffedShop, form: ActivityForm) {
     select id from dishes
     where store_id = ${staff.store_id} and id in (select value from json_each(${JSON.stringify(form.exclude_dishes)}))`
   const exclude_dishes = JSON.stringify(known.map(({ id }) => id))
-  return { pay_sum, gift_sum: 0, discount: 0, double_recharge, offset_sum, exclude_dishes }
+  return { ...nothing, pay_sum, double_recharge, offset_sum, exclude_dishes }
 }
 
 function giveCoupons(shop: StaffedShop, activity_id: number, end_time: number, coupons: ActivityForm['coupons']) {

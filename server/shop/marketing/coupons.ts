@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
-import { couponType, shelf, validityType, type CouponType } from '#contract/codes.ts'
+import { couponType, couponTypeLabels, shelf, validityType, type CouponType } from '#contract/codes.ts'
 import type { Coupon, coupons } from '#contract/coupons.ts'
 import type { CheckedOf } from '#contract/index.ts'
 import { isOver } from '#contract/rules/prices.ts'
 import type { Part } from '../../db/sql.ts'
 import { endOfDay } from '../days.ts'
 import { shown } from '../members/held-coupons.ts'
-import { nameFrom } from '../names.ts'
+import { hasText, nameFrom } from '../names.ts'
 import { pageOf, type Paging } from '../paging.ts'
 import { holdersOf } from '../people/access.ts'
 import { refuse, refuseGone } from '../refusal.ts'
@@ -56,9 +56,8 @@ interface Search extends Paging {
 
 /** What the store defined: those on offer first, the latest first. */
 export const couponsCalled = (shop: StaffedShop, name: string) =>
-  couponsWhere(
-    shop,
-    shop.sql.part`instr(lower(coupon_name || iif(coupon_type, '菜品券', '现金券')), lower(${name.trim()}))`,
+  couponsWhere(shop, shop.sql.part`true`).filter(({ coupon_name, coupon_type }) =>
+    hasText(name, coupon_name, couponTypeLabels[coupon_type]),
   )
 
 export function couponPage(shop: StaffedShop, { name, coupon_type, share, ...paging }: Search) {
@@ -80,7 +79,7 @@ type CouponForm = CheckedOf<(typeof coupons)['admin/coupons/handle/']>
 export function addCoupon(shop: StaffedShop, form: CouponForm) {
   const { sql, staff, now } = shop
   const name = nameFrom(form.coupon_name, '优惠券名称')
-  const { dishes_id, class_id, face_amount } = giftOf(shop, form)
+  const { dishes_id, class_id, face_amount } = gifts[form.coupon_type](shop, form)
   const { superposition, set_size, use_condition = 0, peo = 0, use_interval = 0 } = form
   if (superposition === undefined) refuse('请选择叠加状态')
   if (set_size === undefined) refuse('请输入发放数量')
@@ -95,15 +94,20 @@ export function addCoupon(shop: StaffedShop, form: CouponForm) {
       ${dishes_id}, ${class_id}, ${form.share}, ${now()})`
 }
 
-/** What it takes off: an amount, a dish, or one of a category. Without any of them it would give whatever costs most. */
-function giftOf({ sql, staff }: StaffedShop, { coupon_type, face_amount, dishes_id, class_id }: CouponForm) {
-  if (coupon_type === couponType.amount)
-    return face_amount ? { face_amount, dishes_id: null, class_id: null } : refuse('请输入优惠面值')
-  const known = dishes_id
-    ? sql.get`select 1 from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0`
-    : sql.get`select 1 from categories where id = ${class_id} and store_id = ${staff.store_id} and removed = 0`
-  if (!known) refuse('请选择赠送内容')
-  return { face_amount: 0, dishes_id: dishes_id || null, class_id: dishes_id ? null : class_id }
+type Gift = Pick<CouponRow, 'face_amount' | 'dishes_id' | 'class_id'>
+
+/** What each kind takes off: an amount, or a dish. */
+const gifts: Record<CouponType, (shop: StaffedShop, form: CouponForm) => Gift> = {
+  [couponType.amount]: (_, { face_amount }) =>
+    face_amount ? { face_amount, dishes_id: null, class_id: null } : refuse('请输入优惠面值'),
+  // One dish, or one of a category: without either, it would give whatever costs most.
+  [couponType.dish]({ sql, staff }, { dishes_id, class_id }) {
+    const known = dishes_id
+      ? sql.get`select 1 from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0`
+      : sql.get`select 1 from categories where id = ${class_id} and store_id = ${staff.store_id} and removed = 0`
+    if (!known) refuse('请选择赠送内容')
+    return { face_amount: 0, dishes_id: dishes_id || null, class_id: dishes_id ? null : class_id }
+  },
 }
 
 function validityOf({ validity_type, ...form }: CouponForm, now: number) {

@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto'
 import dayjs from 'dayjs'
 import {
-  activityType,
   activityTypeLabels,
   memberKind,
   orderType,
@@ -17,6 +16,7 @@ import type { Activity, ActivityCoupon } from '#contract/activities.ts'
 import { isOver } from '#contract/rules/prices.ts'
 import { endOfDay } from '../days.ts'
 import type { OrderRow } from '../orders/orders.ts'
+import { hasText } from '../names.ts'
 import { refuse } from '../refusal.ts'
 import { toYuan } from '../money.ts'
 import { pageOf, type Paging } from '../paging.ts'
@@ -39,8 +39,6 @@ export interface ActivityRow {
   end_time: number
 }
 
-const { gift, meal } = activityType
-
 /** Where an activity stands today. Its days count whole. */
 export function phaseOf({ now }: Shop, { start_time, end_time }: Pick<ActivityRow, 'start_time' | 'end_time'>): Phase {
   if (now() < start_time) return phase.ahead
@@ -56,10 +54,10 @@ function activities(shop: StaffedShop, name = '') {
   const rows = sql.all<ActivityRow>`
     select id, name, type, range, exclude_dishes, pay_sum, gift_sum, offset_sum, double_recharge, discount, status,
       start_time, end_time
-    from activities where store_id = ${staff.store_id} and instr(
-      lower(name || iif(type = ${meal}, ${activityTypeLabels[meal]}, ${activityTypeLabels[gift]})), lower(${name.trim()}))
-    order by id desc`
-  return rows.sort((one, other) => one.status - other.status || phaseOf(shop, one) - phaseOf(shop, other))
+    from activities where store_id = ${staff.store_id} order by id desc`
+  return rows
+    .filter((row) => hasText(name, row.name, activityTypeLabels[row.type]))
+    .sort((one, other) => one.status - other.status || phaseOf(shop, one) - phaseOf(shop, other))
 }
 
 /** Sums that count bills or percent are kept in hundredths as well. */

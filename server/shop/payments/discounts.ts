@@ -1,4 +1,4 @@
-import { couponType, paymentType, type PayType } from '#contract/codes.ts'
+import { couponType, paymentType, type CouponType, type PayType } from '#contract/codes.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
@@ -263,15 +263,20 @@ function takeFrom(lines: PricedLine[], amount: number) {
   return amount - open
 }
 
-function takeCoupon(coupon: Row, lines: PricedLine[], most: number) {
-  if (coupon.coupon_type === couponType.amount)
-    return takeFrom(
+/** What each kind of coupon takes off these lines */
+const takes: Record<CouponType, (coupon: Row, lines: PricedLine[], most: number) => number> = {
+  [couponType.amount]: ({ face_amount }, lines, most) =>
+    takeFrom(
       lines.filter(({ discountable }) => discountable),
-      Math.min(coupon.face_amount, most),
-    )
-  const given = takePortion(coupon, lines)
-  return given ? takeFrom([given], Math.min(given.portion, most)) : 0
+      Math.min(face_amount, most),
+    ),
+  [couponType.dish](coupon, lines, most) {
+    const given = takePortion(coupon, lines)
+    return given ? takeFrom([given], Math.min(given.portion, most)) : 0
+  },
 }
+
+const takeCoupon = (coupon: Row, lines: PricedLine[], most: number) => takes[coupon.coupon_type](coupon, lines, most)
 
 /** Paid at them, dishes keep the name of their prices too. */
 const priceName = (lines: PricedLine[], rate: number, current: number) =>

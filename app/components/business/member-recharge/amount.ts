@@ -30,7 +30,7 @@ function mealPart(activity: Offer, bill: number, dishes: readonly UnpaidDish[]) 
 /** What a member pays for an activity, in yuan; with `checkout`, the rest of the meal's bill goes along. */
 export function amountOf(activity: Offer, bill = 0, dishes: readonly UnpaidDish[] = [], checkout = false) {
   const { type, pay_sum, double_recharge } = activity
-  if (type === activityType.gift || !(double_recharge || checkout)) return String(pay_sum)
+  if (type !== activityType.meal || !(double_recharge || checkout)) return String(pay_sum)
   const { recharge, rest } = mealPart(activity, bill, dishes)
   return ((recharge + (checkout ? rest : 0)) / 100).toFixed(2)
 }

@@ -1,5 +1,5 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
-import { activityType } from '#contract/codes.ts'
+import { activityType, type ActivityType } from '#contract/codes.ts'
 import type { UnpaidDish } from '#contract/payments.ts'
 import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
@@ -21,6 +21,9 @@ export interface Meal {
   dishes?: UnpaidDish[]
 }
 
+/** The tab that offers each kind; the first one is for sums of one's own, which take part in none. */
+const tabOf: Record<ActivityType, number> = { [activityType.gift]: 1, [activityType.meal]: 2 }
+
 /** Takes the payment for a recharge that waits for it. */
 export type Collect = (order_sn: string, sum: string) => unknown
 
@@ -40,11 +43,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
   const checkout = ref(false)
 
   const needsBill = computed(() => tab.value === 2 && meal.value.bill === undefined)
-  /** A sum of one's own takes part in none. */
-  const offered = computed(() => {
-    const type = [undefined, activityType.gift, activityType.meal][tab.value]
-    return (file.data.value?.activities ?? []).filter((activity) => activity.type === type)
-  })
+  const offered = computed(() => (file.data.value?.activities ?? []).filter(({ type }) => tabOf[type] === tab.value))
   const offers = computed(() => (needsBill.value ? [] : offered.value))
   /** Only what is to be seen is sold. */
   const activity = computed(() => offers.value.find(({ id }) => id === activityId.value))

@@ -41,20 +41,35 @@ export function offerFrom(activity: ActivityDetail): Partial<Offer> {
   }
 }
 
+interface Deal {
+  takes: number
+  gives: number
+  words: string
+  /** What later meals cost, in percent */
+  later?: number
+}
+
+/** What each kind of offer gives for what it takes */
+const deals: Record<ActivityType, (offer: Offer) => Deal> = {
+  [activityType.gift]: ({ pay_sum, gift_sum, discount }) => ({
+    takes: Number(pay_sum),
+    gives: Number(gift_sum),
+    words: `充${pay_sum}送${gift_sum}`,
+    later: Number(discount),
+  }),
+  [activityType.meal]: ({ double_recharge, pay_sum, offset_sum, times, offset_ratio }) =>
+    double_recharge === '1'
+      ? { takes: Number(times) * 100, gives: Number(offset_ratio), words: `充${times}倍餐费减${offset_ratio}%` }
+      : { takes: Number(pay_sum), gives: Number(offset_sum), words: `充${pay_sum}当餐立减${offset_sum}` },
+}
+
 /**
  * An offer that gives away more than half of what it takes, or sells all later meals at less than half, in a word;
  * nothing of any other. It may be a slip: 12 for “12 % off”.
  */
 export function generosity(type: ActivityType, offer: Offer) {
-  const { pay_sum, gift_sum, double_recharge, offset_sum, times, offset_ratio } = offer
-  const [takes, gives, words] =
-    type === activityType.gift
-      ? [pay_sum, gift_sum, `充${pay_sum}送${gift_sum}`]
-      : double_recharge === '1'
-        ? [Number(times) * 100, offset_ratio, `充${times}倍餐费减${offset_ratio}%`]
-        : [pay_sum, offset_sum, `充${pay_sum}当餐立减${offset_sum}`]
-  const isGenerous = Number(takes) > 0 && Number(gives) > Number(takes) / 2
-  const later = type === activityType.gift ? Number(offer.discount) : 0
+  const { takes, gives, words, later = 0 } = deals[type](offer)
+  const isGenerous = takes > 0 && gives > takes / 2
   return sentence(isGenerous && words, later > 0 && later < 50 && `此后余额用餐${Math.round(later * 10) / 100}折`)
 }
 
