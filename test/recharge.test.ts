@@ -11,6 +11,16 @@ async function scan(phone: Phone, lastDigit: number) {
   await tap(phone, '确定')
 }
 
+/** The guest pays the code that this phone shows. */
+async function payCode(phone: Phone, sum: number) {
+  await phone.getByAltText('付款码').waitFor()
+  const { pay_no } = shop.shop.sql.get<{ pay_no: string }>`
+    select pay_no from payments where status = 0 and amount = ${Math.round(sum * 100)}`!
+  const guest = await shop.phone()
+  await guest.goto(new URL(`/pay/${pay_no}`, shop.address).href)
+  await tap(guest, '确认付款')
+}
+
 /** What went into a balance that was empty before, and out of it: yuan paid, and given on top. */
 const entries = (member: number) =>
   shop.shop.sql.all<{ principal: number; gift: number }>`
@@ -58,6 +68,29 @@ test('a lost answer neither hides a payment nor makes a second one', async () =>
   expect(entries(6)).toEqual([[12.34, 0]])
 })
 
+test('who pays in more than an offer asks has it too, and reads that the money is on their card', async () => {
+  const phone = await shop.phone({ user: 'shouyin' })
+  await phone.open('pages/member/memberRecharge/index?userId=8')
+  await phone.getByRole('tab', { name: '活动充值' }).click()
+  await phone.getByRole('radio', { name: '充500送50' }).click()
+  const amount = phone.getByLabel('支付金额')
+  await amount.fill('300')
+  await phone.getByText('扫码收款').click()
+  await told(phone, '该活动¥500.00起充')
+  await amount.fill('600')
+  // The phone has slept, and asks for everything anew.
+  const offers = phone.waitForResponse('**/activity/')
+  await phone.context().setOffline(true)
+  await phone.context().setOffline(false)
+  await offers
+  await phone.settle()
+  await phone.getByText('扫码收款').click()
+  await phone.getByText('￥600').waitFor()
+  await payCode(phone, 600)
+  await told(phone, '支付成功，已充入会员余额')
+  expect(entries(8).at(-1)).toEqual([600, 50])
+})
+
 test('a member found by name recharges at the table, and the same code pays the rest of the meal', async () => {
   shop.shop.sql.run`update members set nickname = '诸葛孔明' where id = 9`
   const phone = await shop.phone({ user: 'shouyin' })
@@ -101,15 +134,13 @@ test('a member found by name recharges at the table, and the same code pays the 
     select order_id, dish_id, order_lines.name, 1, 1000, 1000, employee_id, create_time
     from order_lines join tables using (order_id) where tables.name = 'A01' and store_id = 1 limit 1`
   await phone.getByText('扫码收款').click()
-  await told(phone, '应付已变为¥394.80')
+  await told(phone, '按当前餐费应付¥394.80')
   await expect.poll(() => amount.inputValue()).toBe('394.80')
   await phone.getByText('扫码收款').click()
   await phone.getByText('￥394.80').waitFor()
-  await phone.getByAltText('付款码').waitFor()
-  const { pay_no } = sql.get<{ pay_no: string }>`select pay_no from payments where status = 0 and amount = 39480`!
-  const guest = await shop.phone()
-  await guest.goto(new URL(`/pay/${pay_no}`, shop.address).href)
-  await tap(guest, '确认付款')
+  await payCode(phone, 394.8)
+  // With the meal paid along, it is not on their card.
+  await told(phone, /^支付成功$/)
   await phone.waitForURL('**/reservation/table')
   const meal = sql.get`
     select settle_time is not null as settled from orders join tables on tables.order_id = orders.id

@@ -10,7 +10,7 @@ test('a recharge credits what was promised, once it is paid, and once', async ()
   const { cashier, shop, wait } = table
   const { create, pay, member } = till(table)
   expect(await create(0)).toEqual({ code: 1, data: '请输入正确的充值金额' })
-  expect(await create(100, '充1000送150')).toEqual({ code: 1, data: '应付已变为¥1000.00，请重选活动' })
+  expect(await create(100, '充1000送150')).toEqual({ code: 1, data: '该活动¥1000.00起充' })
   expect(await create(888, '去年店庆充值')).toEqual({ code: 1, data: '活动已结束或不适用于该会员' })
 
   const order_sn = (await create(1000, '充1000送150')).data
@@ -30,6 +30,22 @@ test('a recharge credits what was promised, once it is paid, and once', async ()
 
   await pay(12.34)
   expect((await member()).balance).toBe(1162.34)
+})
+
+test('who pays in more than an offer asks has it too, but for what the bill decides', async () => {
+  const table = await checkoutTable()
+  const { create, pay, member } = till(table)
+  await pay(600, '充500送50')
+  expect((await member()).balance).toBe(650)
+
+  await table.order({ 宫保鸡丁: 2, 可乐: 3 })
+  const meal = { consume_sn: table.order_sn }
+  const short = await create(799, '充800当餐立减60', meal)
+  expect(short).toEqual({ code: 1, data: '该活动¥800.00起充' })
+  const all = await create(900, '充800当餐立减60', { ...meal, checkout: true })
+  expect(all).toEqual({ code: 1, data: '按当前餐费应付¥842.00，请重选活动' })
+  await pay(900, '充800当餐立减60', meal)
+  expect([await table.payable(), (await member()).balance]).toEqual([42, 1550])
 })
 
 test('more coupons than anybody could use stop nobody: a recharge that promised them brings a thousand', async () => {
@@ -59,7 +75,7 @@ test('a recharge pays part of a meal, or the whole of it', async () => {
   await order({ 宫保鸡丁: 2, 可乐: 3 })
   const meal = { consume_sn: order_sn }
   expect(await create(800, '充800当餐立减60')).toEqual({ code: 1, data: '请先选择就餐桌台' })
-  expect(await create(200, '充2倍餐费减20%', meal)).toEqual({ code: 1, data: '应付已变为¥204.00，请重选活动' })
+  expect(await create(200, '充2倍餐费减20%', meal)).toEqual({ code: 1, data: '按当前餐费应付¥204.00，请重选活动' })
 
   // Twice the bill, and a fifth of it is free.
   await pay(204, '充2倍餐费减20%', meal)

@@ -1,4 +1,4 @@
-import { activityType, balanceType, card, orderType } from '#contract/codes.ts'
+import { activityType, balanceType, card, orderType, type ActivityType } from '#contract/codes.ts'
 import { mealRecharge } from '#contract/rules/prices.ts'
 import { refuse, refuseGone } from '../refusal.ts'
 import { findUnlocked } from '../orders/locks.ts'
@@ -35,12 +35,32 @@ interface RechargeRequest {
   terms?: string
 }
 
-/** What a recharge costs and brings, worked out here: the phone's own sum only has to match. */
-function reckonRecharge(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity?: ActivityRow) {
-  const plain = { amount: sum, gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0, meal_terms: '' }
-  if (!activity) return consume_sn ? refuse('请选择充值活动') : plain
-  if (activity.type === activityType.gift) return { ...plain, amount: activity.pay_sum, gift: activity.gift_sum }
+/** What a recharge brings on top of what is paid in */
+interface Brought {
+  gift: number
+  meal_id: number | null
+  meal_offset: number
+  meal_share: number
+  meal_payment: number
+  meal_terms: string
+}
+const nothing: Brought = { gift: 0, meal_id: null, meal_offset: 0, meal_share: 0, meal_payment: 0, meal_terms: '' }
 
+/** What each kind of offer brings, worked out here: the phone's own sum only has to be enough for it. */
+const offers: Record<ActivityType, (shop: StaffedShop, request: RechargeRequest, activity: ActivityRow) => Brought> = {
+  [activityType.gift](_, { sum }, { pay_sum, gift_sum }) {
+    ensureEnough(sum, pay_sum)
+    return { ...nothing, gift: gift_sum }
+  },
+  [activityType.meal]: partOfMeal,
+}
+
+/** Whoever pays in more has the offer, too. */
+function ensureEnough(sum: number, least: number) {
+  if (sum < least) refuse(`该活动${yuanText(least)}起充`)
+}
+
+function partOfMeal(shop: StaffedShop, { sum, consume_sn, checkout }: RechargeRequest, activity: ActivityRow): Brought {
   if (!consume_sn) refuse('请先选择就餐桌台')
   const meal = findUnlocked(shop, consume_sn)
   const bill = due(shop, meal.id)
@@ -51,9 +71,11 @@ function reckonRecharge(shop: StaffedShop, { sum, consume_sn, checkout }: Rechar
   if (!recharge || !offset) refuse('该桌台的菜品不参与此活动')
   const meal_payment = checkout ? rest : 0
   const meal_share = activity.double_recharge ? activity.offset_sum : 0
+  if (!activity.double_recharge && !checkout) ensureEnough(sum, recharge)
+  // The guests may have ordered more since the phone asked what the bill comes to.
+  else if (sum !== recharge + meal_payment) refuse(`按当前餐费应付${yuanText(recharge + meal_payment)}，请重选活动`)
   return {
-    gift: 0,
-    amount: recharge + meal_payment,
+    ...nothing,
     meal_id: meal.id,
     meal_offset: offset,
     meal_share,
@@ -78,19 +100,16 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
   if (!sql.get`select 1 from members where id = ${user_id}`) refuseGone('会员', '不在本店')
   const activity = activity_id ? findActivity(shop, activity_id, user_id) : undefined
   if (activity && request.terms && request.terms !== offerTerms(shop, activity)) refuse('活动内容刚有变动，请重新选择')
-  const { amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms } = reckonRecharge(
-    shop,
-    request,
-    activity,
-  )
-  if (amount !== sum) refuse(`应付已变为${yuanText(amount)}，请重选活动`)
+  if (!activity && request.consume_sn) refuse('请选择充值活动')
+  const brought = activity ? offers[activity.type](shop, request, activity) : nothing
+  const { gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms } = brought
   const order = createOrder(shop, { type: orderType.recharge, member_id: user_id, remark: remark.trim() })
   sql.run`
     insert into recharges
       (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms, closes_meal)
-    values (${order.id}, ${activity_id || null}, ${amount}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
+    values (${order.id}, ${activity_id || null}, ${sum}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
       ${meal_payment}, ${meal_terms}, ${Number(request.checkout)})`
-  if (activity) promise(shop, order.id, activity.id, amount - meal_payment)
+  if (activity) promise(shop, order.id, activity.id, sum - meal_payment)
   return order
 }
 

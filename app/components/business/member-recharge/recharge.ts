@@ -24,8 +24,8 @@ export interface Meal {
 /** The tab that offers each kind; the first one is for sums of one's own, which take part in none. */
 const tabOf: Record<ActivityType, number> = { [activityType.gift]: 1, [activityType.meal]: 2 }
 
-/** Takes the payment for a recharge that waits for it. */
-export type Collect = (order_sn: string, sum: string) => unknown
+/** Takes the payment for a recharge that waits for it; one that `pays` the meal leaves nothing of its bill open. */
+export type Collect = (order_sn: string, sum: string, pays: boolean) => unknown
 
 export function useRecharge(form: RechargeForm, user_id: string | number, collect: Collect) {
   // Also on the way back from a payment: the balance has changed, and a gift for newcomers is gone.
@@ -53,10 +53,14 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     tab.value === 2 && activity.value ? takenOff(activity.value, meal.value.bill, meal.value.dishes) : '',
   )
 
+  const cost = computed(
+    () => activity.value && amountOf(activity.value, meal.value.bill, meal.value.dishes, checkout.value),
+  )
   function price() {
-    if (activity.value) pay_sum.value = amountOf(activity.value, meal.value.bill, meal.value.dishes, checkout.value)
+    if (cost.value) pay_sum.value = cost.value
   }
-  watch([activity, () => meal.value.bill, checkout], price)
+  // Who pays in more has the offer too: as long as it costs the same, the sum that was typed stays.
+  watch(cost, price)
 
   /** What was read out to the member isn't sold on other terms: it is to be chosen anew. */
   watch(file.data, (now, before) => {
@@ -125,9 +129,9 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     {
       ask: isMeant,
       // It books nothing yet: with another sum it is another recharge.
-      about: () => pay_sum.value,
+      about: () => ({ sum: pay_sum.value, pays: activity.value?.type === activityType.meal && checkout.value }),
       message: '',
-      next: collect,
+      next: (order_sn, { sum, pays }) => collect(order_sn, sum, pays),
     },
   )
 
