@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { front, startShop, told, type RunningShop } from './harness.ts'
+import { front, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop({ withHistory: true })))
@@ -34,7 +34,25 @@ test.concurrent('one month shows the same sum on the dashboard, the turnover and
   await front(phone).getByText('订单量(单)').click()
   await phone.waitForURL('**/pages/bossIndex/order')
   await front(phone).getByText('上月').click()
-  await front(phone).locator('.paid', { hasText: total }).waitFor()
+  const paid = front(phone).locator('.paid')
+  await paid.getByText(total).waitFor()
+
+  // Nothing is searched for that the box doesn't show any more.
+  const kind = async (from: string, to: string) => {
+    await front(phone).getByRole('button', { name: from, exact: true }).first().click()
+    await tap(phone, to)
+  }
+  await kind('全部', '区域')
+  await tap(phone, '点击选择区域')
+  await tap(phone, '大厅')
+  await paid.getByText(total).waitFor({ state: 'hidden' })
+  await kind('区域', '全部')
+  await paid.getByText(total).waitFor()
+  await front(phone).getByRole('searchbox').fill('A01')
+  await tap(phone, '搜索')
+  await paid.getByText(total).waitFor({ state: 'hidden' })
+  await front(phone).getByRole('searchbox').fill('')
+  await paid.getByText(total).waitFor()
   expect(phone.errors).toEqual([])
 })
 
