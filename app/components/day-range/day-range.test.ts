@@ -6,13 +6,14 @@ import { setTimeZone } from '#app/utils/date.ts'
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-01-31T23:59:30') }))
 afterEach(() => vi.useRealTimers())
 
+const wheel = { name: 'QnDateSelect', template: '<i />', methods: { open: () => {} }, emits: ['confirm'] }
+
 test('a known period moves on at midnight; days chosen by hand stay, and count when they are asked for', async () => {
   const { default: DayRange } = await import('./day-range.vue')
   const { thisDay, thisMonth, useDays } = await import('./days.ts')
   const days = useDays(thisDay())
   const asked: string[] = []
   watch(days, ({ start, end }) => asked.push(`${start} ${end}`), { flush: 'sync' })
-  const wheel = { name: 'QnDateSelect', template: '<i />', methods: { open: () => {} }, emits: ['confirm'] }
   const chips = { name: 'ChoiceChips', template: '<i />', props: ['modelValue', 'names'] }
   const page = mount(
     {
@@ -48,4 +49,15 @@ test('a known period moves on at midnight; days chosen by hand stay, and count w
   expect(thisDay().start).toBe('2026-02-02')
   setTimeZone('America/New_York')
   expect(thisDay().start).toBe('2026-02-01')
+})
+
+test('where either end may stay open, one day counts at once, and can be taken away again', async () => {
+  const { default: DayRange } = await import('./day-range.vue')
+  const global = { stubs: { QnDateSelect: wheel } }
+  const page = mount(DayRange, { props: { modelValue: { start: '', end: '' }, clearable: true }, global })
+  await page.findAll('.well')[1]!.trigger('click')
+  page.getComponent({ name: 'QnDateSelect' }).vm.$emit('confirm', { value: Date.parse('2026-01-05T12:00Z') })
+  await nextTick()
+  await page.get('.more').trigger('click')
+  expect(page.emitted('update:modelValue')).toEqual([[{ start: '', end: '2026-01-05' }], [{ start: '', end: '' }]])
 })
