@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
+import { front, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -35,10 +35,18 @@ test('a coupon is issued, shared out, granted by a waiter, and stands in the mem
   await tap(owner, '确定')
   await told(owner, '分配成功')
   await card(owner, '开业满50减20').getByText('剩余0张').waitFor()
+  // Nothing is shared out any more of one off the shelf, whatever is left of it.
+  await front(owner).getByRole('searchbox').fill('去年夏日')
+  await card(owner, '去年夏日满减').click()
+  await front(owner).getByRole('button', { name: '已下架' }).waitFor()
   expect(owner.errors).toEqual([])
 
   const waiter = await shop.phone({ user: 'fuwuyuan' })
   await waiter.open('pages/schedule/coupon/index')
+  // What there is to share out isn't theirs to share.
+  await card(waiter, '晚市满200减30').click()
+  await front(waiter).getByRole('button', { name: '发送' }).waitFor()
+  await waiter.goBack()
   await tap(waiter, '发放优惠券')
   await waiter.getByRole('radio', { name: '开业满50减20' }).click()
   await tap(waiter, '选择会员')
