@@ -131,7 +131,6 @@ test('a finished good is changed as what it is, and keeps what was sold while th
   const owner = await shop.phone({ user: 'laoban' })
   await openTile(owner, '编辑成品')
   await tap(owner, '查看成品')
-  await owner.getByRole('tab', { name: /^成品/ }).click()
   await card(owner, '可乐').click()
   await front(owner, 'commodityView').getByText('当前餐具类型为依据').waitFor()
   await owner.open('pages/Kitchen/detailInfo/commodityEdit')
