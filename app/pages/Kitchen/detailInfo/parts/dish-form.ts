@@ -57,7 +57,11 @@ export function useDishForm(dish?: Loading<DishDetail>) {
 }
 export type DishForm = ReturnType<typeof useDishForm>
 
-export const noCategories = { text: '请先添加类别', page: '/pages/schedule/ordering/kitchenEdit' }
+/** Where there is no category of this kind yet: the editor adds one of it. */
+export const noCategories = (kind: ItemType) => ({
+  text: kind === itemType.product ? '请先添加成品类的类别' : '请先添加类别',
+  page: `/pages/schedule/ordering/kitchenEdit?type=${kind}`,
+})
 
 /** The rows of a form for a dish or a finished good, in the order of its cards. One that is stored has its number. */
 export function useDishRows(form: DishForm, kind: () => ItemType, id?: string) {
@@ -80,7 +84,7 @@ export function useDishRows(form: DishForm, kind: () => ItemType, id?: string) {
         label: `${word}分类`,
         required: true,
         list: pick(categories, (all) => all.filter(({ type }) => type === kind())),
-        without: noCategories,
+        without: noCategories(kind()),
       },
       {
         type: 'action',
