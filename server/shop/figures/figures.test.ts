@@ -140,6 +140,16 @@ test('a day worked out by hand is the same on every page', async () => {
   }
 })
 
+test('what is sold most leads the dishes, what sells for most the stations', async () => {
+  const { base, owner, asked } = quietDay()
+  const table = await checkoutTable({ base })
+  await table.order({ 清蒸鲈鱼: 1, 可乐: 3 })
+  const dishes = await owner.call('finance/statistics/sales/', asked)
+  expect(dishes.map(({ dishes_name }) => dishes_name)).toEqual(['可乐', '清蒸鲈鱼'])
+  const stations = await owner.call('finance/statistics/stalls/', asked)
+  expect(stations.map(({ sum }) => sum)).toEqual([68.5, 18])
+})
+
 test('what happens later changes the day that it belongs to', async () => {
   const { base, clock, owner, day, asked, acting } = quietDay()
   const table = await checkoutTable({ base })

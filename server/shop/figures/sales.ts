@@ -82,21 +82,24 @@ export function soldPortions({ sql, staff }: ActingShop, dishes: number[]) {
   return (dish: number) => portions.get(dish) ?? 0
 }
 
-/** The ranking of dishes and of stations, by what they sold for. */
-const ranked = (sales: Map<number, Sales>) => [...sales].sort(([, one], [, other]) => other.sum - one.sum)
+/** The most first, and of as many what sold for more */
+const ranked = (sales: Map<number, Sales>, by: 'num' | 'sum') =>
+  [...sales].sort(([, one], [, other]) => other[by] - one[by] || other.sum - one.sum)
 
+/** How much of each dish was sold */
 export function dishRanking(shop: ActingShop, period: Period): DishSales[] {
   const names = namesOf(shop.sql.all`select id, name from dishes where store_id = ${shop.staff.store_id}`)
-  return ranked(salesBy(shop, period, 'dish')).map(([dish, { num, sum }]) => ({
+  return ranked(salesBy(shop, period, 'dish'), 'num').map(([dish, { num, sum }]) => ({
     dishes_name: names.get(dish)!,
     num,
     sum: toYuan(sum),
   }))
 }
 
+/** What each station's dishes sold for */
 export function stallRanking(shop: ActingShop, period: Period): StallSales[] {
   const names = namesOf(shop.sql.all`select id, name from stalls where store_id = ${shop.staff.store_id}`)
-  return ranked(salesBy(shop, period, 'stall')).map(([stall, { num, sum }]) => ({
+  return ranked(salesBy(shop, period, 'stall'), 'sum').map(([stall, { num, sum }]) => ({
     stall_name: names.get(stall) ?? '其他',
     num,
     sum: toYuan(sum),
