@@ -96,6 +96,27 @@ test.concurrent('whoever turns pages faster than the server answers ends with th
   ])
 })
 
+test.concurrent('whoever serves tables collects an open order, also with 桌台 but at the bottom; a cook reads it', async () => {
+  const { sql } = shop.shop
+  sql.run`
+    delete from grants where router like '/pages/schedule/reservation/table%'
+      and department_id in (select id from departments where name = '收银员')`
+  const { order_sn } = sql.get<{ order_sn: string }>`
+    select order_sn from tables join orders on orders.id = order_id where tables.name = 'A02'`!
+  for (const [user, buttons] of [
+    ['shouyin', 1],
+    ['chushi', 0],
+  ] as const) {
+    const phone = await shop.phone({ user })
+    for (const page of ['bossIndex/order_details?order_sn', 'schedule/createOrder/indexView?_']) {
+      await phone.open(`pages/${page}=${order_sn}`)
+      await front(phone).getByText('点餐单').waitFor()
+      expect(await front(phone).getByRole('button', { name: '收款', exact: true }).count()).toBe(buttons)
+    }
+    expect(phone.errors).toEqual([])
+  }
+})
+
 test.concurrent('an order that is still open is collected from its details, which then say so', async () => {
   // They sat down a while ago: shortly after midnight that was yesterday, and the page opens with today.
   shop.shop.sql

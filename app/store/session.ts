@@ -10,7 +10,13 @@ export function sessionState() {
     if (user.time_zone) setTimeZone(user.time_zone)
     userInfo.value = user
   }
-  /** Whether this person was given the entry of a page. Nothing leads others there: the server would refuse them. */
-  const mayOpen = (page: string) => Boolean(userInfo.value.access?.[page])
-  return { userInfo, setUserInfo, mayOpen }
+  /**
+   * Whether this person was given an entry of a page: a tile, or a tab at the bottom. Nothing leads others there: the server
+   * would refuse them.
+   */
+  const mayOpen = (page: string) =>
+    Object.keys(userInfo.value.access ?? {}).some((entry) => entry.replace(/^pages:|\?.*/g, '') === page)
+  /** Whoever serves tables collects for them, too. */
+  const mayCollect = () => mayOpen('/pages/schedule/reservation/table')
+  return { userInfo, setUserInfo, mayOpen, mayCollect }
 }
