@@ -89,6 +89,12 @@ export interface SalesBoard {
 const kind = oneOf(0, 1)
 const measure = open(oneOf(...Object.values(raceType)))
 const history = { ...paging, activity_type: kind, race_type: measure, start: day.default(''), end: day.default('') }
+/** A day picked in a sheet that gives the hour along with it */
+const pickedDay = z
+  .string()
+  .transform((picked) => picked.split(' ')[0])
+  .pipe(day)
+  .default('')
 
 export const contests = {
   'admin/incentive/index/': body({ activity_type: kind, race_type: measure }).gives<ContestLists>(),
@@ -124,8 +130,8 @@ export const contests = {
   'admin/sales/index/': body({ ...paging, type: oneOf(-1, 0, 1).default(0) }).gives<PagedList<SalesBoard>>(),
   'admin/sales/bonus/': body({
     data: list(z.object({ dishes_id: id, sum: open(yuan.describe('奖励金额')) })),
-    start_date: day.default(''),
-    end_date: day.default(''),
+    start_date: pickedDay.describe('开始日期'),
+    end_date: pickedDay.describe('结束日期'),
   }).gives<string>(),
   'admin/sales/disable/': body({ id: list(id) }).gives<string>(),
   /** What everybody sold by a board. */

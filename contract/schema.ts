@@ -56,8 +56,9 @@ export const countUpTo = (most: number) =>
   typed('请填整数').pipe(z.int('请填整数').min(0, '不能小于0').max(most, `不能超过${most}`))
 export const count = countUpTo(999_999)
 
-/** A point in time, in Unix seconds; 0 where none is chosen. */
+/** A point in time, in Unix seconds, whose fractions don't count; 0 where none is chosen. */
 export const time = typed('不正确，请重新选择')
+  .transform(Math.trunc)
   .pipe(
     z
       .int('不正确，请重新选择')
@@ -110,15 +111,15 @@ export const flag = z
 /** One of a few numbers: `oneOf(0, 1, 2)`. */
 export const oneOf = <const Code extends number>(...codes: Code[]) => typed(outdated).pipe(z.literal(codes, outdated))
 
-/** An empty text, or what is asked for: then it is told what is wrong with that. */
+/** An empty text, null as JSON writes what is no number, or what is asked for: then it is told what is wrong with it. */
 const orEmpty = <Value, Empty>(schema: z.ZodType<Value, number | string>, empty: Empty) =>
   z
-    .union([z.literal('').transform(() => empty), schema], {
+    .union([z.literal(['', null]).transform(() => empty), schema], {
       error: ({ errors }) => (errors as { message: string }[][]).at(-1)?.[0]?.message,
     })
     .optional()
 
-/** What a form may leave open: an empty text, or nothing at all. */
+/** What a form may leave open: an empty text, null, or nothing at all. */
 export const open = <Value>(schema: z.ZodType<Value, number | string>) => orEmpty(schema, undefined)
 
 /** What a form may leave as it is, or send empty to take it away. */

@@ -15,6 +15,8 @@ const cash = {
   set_size: '100',
   validity_type: '0',
   validity: '7',
+  dishes_id: '',
+  class_id: '',
 }
 
 test('a coupon goes from the owner to a colleague, to a member, to the checkout, and all counts agree', async () => {
@@ -140,7 +142,7 @@ test('only who can choose a member gets coupons to grant; what others still have
   const [owner, waiter, cashier, cook, chef] = ['laoban', 'fuwuyuan', 'shouyin', 'chushi', 'chushizhang'].map((name) =>
     phone(name),
   ) as [Phone, Phone, Phone, Phone, Phone]
-  const dates = { validity_type: 1, use_start_time: shop.now(), use_end_time: shop.now() + 30 * 86_400 }
+  const dates = { validity_type: 1, use_start_time: shop.now() + 0.5, use_end_time: shop.now() + 30 * 86_400 }
   await owner.call('admin/coupons/handle/', { ...cash, ...dates })
   const { id } = (await owner.call('admin/coupons/index/', { name: '周年庆' })).data[0]!
   const share = async (data: Record<string, number>) =>

@@ -133,7 +133,7 @@ test('a dish with a bonus pays who sold it, for as long as it stays sold', async
   const [head, waiter] = ['dianzhang', 'fuwuyuan'].map((name) => base.phone(name))
   const table = await checkoutTable({ base, seller: 'fuwuyuan' })
   const dish = table.cart({ 宫保鸡丁: 1 })[0]!.id
-  const boards = { data: [{ dishes_id: dish, sum: 2.5 }], start_date: '', end_date: day(3) }
+  const boards = { data: [{ dishes_id: dish, sum: 2.5 }], start_date: '', end_date: `${day(3)} 15:30:00` }
   await expect(head!.call('admin/sales/bonus/', { ...boards, end_date: '' })).rejects.toThrow('请选择结束日期')
   await head!.call('admin/sales/bonus/', boards)
   await expect(head!.call('admin/sales/bonus/', boards)).rejects.toThrow('已有销售活动')
@@ -160,7 +160,7 @@ test('a dish with a bonus pays who sold it, for as long as it stays sold', async
   await head!.call('admin/sales/bonus/', {
     ...boards,
     data: [{ dishes_id: table.cart({ 可乐: 1 })[0]!.id, sum: 1 }],
-    start_date: day(2),
+    start_date: `${day(2)} 00:00:00`,
   })
   const [later] = (await waiter!.call('admin/sales/index/', { type: 1 })).data
   await head!.call('admin/sales/disable/', { id: [board!.id, later!.id] })

@@ -52,7 +52,7 @@ test('nobody wins a contest by a trick', async () => {
   const race = await made(board, business)
 
   // One dish of a high margin is no month of work.
-  const kitchens = { department: kitchen, race_type: margin, start_line: '', end_date: day(7) }
+  const kitchens = { department: kitchen, race_type: margin, start_line: null, end_date: day(7) }
   expect(await make(kitchens)).toBe('创建成功，奖金共1300元，最低出菜量70例')
   expect(await head.call('admin/incentive/view/', { id: await made(board, margin) })).toMatchObject({ start_line: 70 })
 

@@ -101,7 +101,7 @@ const gifts: Record<CouponType, (shop: StaffedShop, form: CouponForm) => Gift> =
   [couponType.amount]: (_, { face_amount }) =>
     face_amount ? { face_amount, dishes_id: null, class_id: null } : refuse('请输入优惠面值'),
   // One dish, or one of a category: without either, it would give whatever costs most.
-  [couponType.dish]({ sql, staff }, { dishes_id, class_id }) {
+  [couponType.dish]({ sql, staff }, { dishes_id, class_id = 0 }) {
     const known = dishes_id
       ? sql.get`select 1 from dishes where id = ${dishes_id} and store_id = ${staff.store_id} and removed = 0`
       : sql.get`select 1 from categories where id = ${class_id} and store_id = ${staff.store_id} and removed = 0`
