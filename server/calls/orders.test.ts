@@ -145,7 +145,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   expect(await one.call('printer/area/', { order_sn, task: 11 })).toBe('2张区域单已加入打印队列')
   const jobs = shop.sql.all<{ title: string; content: string }>`select title, content from print_jobs order by id`
   expect(jobs.map(({ title }) => title)).toEqual(['消费单', '热菜', '凉菜'])
-  expect(jobs[0]!.content).toMatch(/合计 114.00$/)
+  expect(jobs[0]!.content).toMatch(/合计  114.00$/)
 
   // What was paid already is not asked for again, and what was let go was never paid.
   const waiter = personOf(shop, 'fuwuyuan', 1)
@@ -153,7 +153,7 @@ test('printing adds to a list of jobs, one for each station', async () => {
   addPayment(waiter, findOrder(waiter, order_sn), { type: 9, amount: 60 })
   await one.call('printer/print/', { order_sn, task: 11 })
   const { content } = shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
-  expect(content).toMatch(/合计 114.00\n抹零 -0.60\n已收 14.00\n应收 99.40$/)
+  expect(content).toMatch(/合计  114.00\n抹零  -0.60\n已收  14.00\n应收  99.40$/)
 
   // A station hears what it makes to go with a dish, its own or another's.
   const chef = phone('chushizhang')

@@ -226,3 +226,19 @@ test('guests who have reserved in a running shop get what the menu says at the u
     [3, 1],
   ])
 })
+
+test('what waits for a printer during the update comes out, whatever people have typed', () => {
+  const sql = updated(
+    '141',
+    `${kitchen}
+    insert into orders (id, order_sn, store_id, employee_id, create_time) values (1, '1', 1, 1, 0);
+    insert into print_jobs (store_id, order_id, title, content, large, state, employee_id, create_time)
+    values (1, 1, '热菜', '大厅 A05  2人' || char(10) || '单号 1' || char(10) || '鱼  x1（"不要\\n葱"\\）', '[0,2]', 'waits', 1, 0);`,
+  )
+  const { rows } = sql.get<{ rows: string }>`select rows from print_jobs`!
+  expect(JSON.parse(rows)).toEqual([
+    { text: '大厅 A05  2人', large: true },
+    { text: '单号 1', large: false },
+    { text: '鱼  x1（"不要\\n葱"\\）', large: true },
+  ])
+})

@@ -326,11 +326,11 @@ create table print_jobs (
   content text not null,
   employee_id integer not null references accounts,
   create_time integer not null,
-  -- Which rows of a job stand in double size on paper, as a JSON list of their places in `content`.
-  large text not null default '[]',
   -- How far a job for the house's own printers is: it waits, has begun and may lie there already, or is done. What has no printer
   -- has no state: a printing service takes it.
-  state text
+  state text,
+  -- What stands on paper, row by row and by its columns, as JSON. `content` says the same in lines.
+  rows text not null default '[]'
 ) strict;
 create index print_jobs_of_store on print_jobs (store_id, id);
 create index print_jobs_to_print on print_jobs (id) where state in ('waits', 'begun');

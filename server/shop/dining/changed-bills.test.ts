@@ -207,7 +207,7 @@ test('a deposit stays until its guests have eaten; those who leave without order
   expect(await view()).toMatchObject({ pay_status: 0, pay_amount: 50, dishes: [{ draft: 0 }] })
   await cashier.call('printer/print/', { order_sn })
   const { content } = table.shop.sql.get<{ content: string }>`select content from print_jobs order by id desc limit 1`!
-  expect(content).toMatch(/合计 26.00\n已收 50.00\n结账后退还 24.00$/)
+  expect(content).toMatch(/合计  26.00\n已收  50.00\n结账后退还  24.00$/)
 
   await cashier.call('order/back/', { id: (await view()).dishes[0]!.id })
   const { id } = (await manager.call('manager/authorization/index/', {})).data[0]!

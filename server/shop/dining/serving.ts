@@ -1,9 +1,11 @@
+import dayjs from 'dayjs'
 import { lineStatus } from '#contract/codes.ts'
 import { refuse } from '../refusal.ts'
 import type { StaffedShop } from '../shop.ts'
 import { findLine } from '../orders/lines.ts'
 import { orderById, type OrderRow } from '../orders/orders.ts'
-import { tellKitchen } from './tickets.ts'
+import { sent } from '../printers/queue.ts'
+import { dishRows, tellKitchen, ticketLines, writeTickets } from './tickets.ts'
 
 const { ordered, making, served, waiting, urged, gift } = lineStatus
 
@@ -74,4 +76,20 @@ export function urge(shop: StaffedShop, order: OrderRow, kind: number) {
   if (!late.length) refuse('没有可催的菜品')
   tellKitchen(shop, order, '催菜', late)
   return `已催${late.length}道菜`
+}
+
+/**
+ * Everything once more: one ticket for each station that has something to make, for guests who are here. It says so, since
+ * the cooks may have all of it already.
+ */
+export function printTickets(shop: StaffedShop, order: OrderRow) {
+  ensureHere(order)
+  const lines = ticketLines(shop, shop.sql.part`order_lines.order_id = ${order.id} and not draft and not ended`)
+  if (!lines.length) refuse('没有可打印的菜品')
+  const clock = ({ time }: { time: number }) => `${dayjs.unix(time).format('HH:mm')}  `
+  const isFirstOrder = new Set(lines.map(clock)).size === 1
+  const printers = writeTickets(shop, order, lines, '重打', (lines, places) =>
+    dishRows(lines, places, isFirstOrder ? undefined : clock),
+  )
+  return sent(`${printers.length}张区域单`, printers)
 }

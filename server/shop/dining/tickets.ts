@@ -5,8 +5,8 @@ import type { Listener } from '../listener.ts'
 import { orderById, type OrderRow } from '../orders/orders.ts'
 import type { Row } from '../printers/paper.ts'
 import { kitchen } from '../printers/printers.ts'
+import { print } from '../printers/queue.ts'
 import type { ActingShop } from '../shop.ts'
-import { inOneLine, print } from './print.ts'
 
 interface TicketLine {
   /** That makes it */
@@ -77,9 +77,9 @@ export const heading = (
   places: Place[],
   { guests = people, waiters = '' } = {},
 ): Row[] => [
-  { large: `${inWords(places.map(({ area }) => area))} ${tablesInWords(places)}  ${guests}人` },
-  `单号 ${order_sn}`,
-  `${dayjs.unix(now()).format('YYYY-MM-DD HH:mm:ss')}  ${waiters}`.trim(),
+  { text: `${inWords(places.map(({ area }) => area))} ${tablesInWords(places)}`, right: `${guests}人`, large: true },
+  { text: `单号 ${order_sn}` },
+  { text: dayjs.unix(now()).format('YYYY-MM-DD HH:mm:ss'), right: waiters },
 ]
 
 const inWords = (names: string[]) => [...new Set(names)].join('、')
@@ -95,30 +95,32 @@ function tablesInWords(places: Place[]) {
   return rows.map((row) => (row.length > 2 ? `${row[0]}-${row.at(-1)}` : row.join('、'))).join('、')
 }
 
+/** What takes a line of its own would read like another dish. */
+const inOneLine = (text: string) => text.trim().replace(/\s+/g, ' ')
+
 /** A ticket for each station that makes something of these lines. `rowsOf` says what stands on it of them, and where. */
 export function writeTickets(
   shop: ActingShop,
   order: OrderRow,
   lines: TicketLine[],
   above: string,
-  rowsOf: (lines: TicketLine[], places: Place[]) => string[] = dishRows,
+  rowsOf: (lines: TicketLine[], places: Place[]) => Row[] = dishRows,
 ) {
   if (!lines.length) return []
   const party = placesOf(shop, order)
-  const note = order.desc.trim() ? [{ large: `备注：${inOneLine(order.desc)}` }] : []
+  const note = order.desc.trim() ? [{ text: `备注：${inOneLine(order.desc)}`, large: true }] : []
   return [...Map.groupBy(lines, ({ station }) => station)].map(([title, lines]) => {
     // What is for no certain one of several tables is for all who sit there.
     const own = party.filter(({ name }) => lines.some(({ table_name }) => (table_name ?? name) === name))
     const guests = own.length < party.length ? own.reduce((sum, { people }) => sum + people, 0) : order.people
     const head = heading(shop, order, own, { guests, waiters: inWords(lines.map(({ waiter }) => waiter)) })
-    const dishes = rowsOf(lines, own).map((large) => ({ large }))
-    const rows = [...(above ? [{ large: above }] : []), ...head, ...note, ...dishes]
+    const rows = [...(above ? [{ text: above, large: true }] : []), ...head, ...note, ...rowsOf(lines, own)]
     return print(shop, { order_id: order.id, title, rows })
   })
 }
 
 /** What is the same for several tables is made at once: one row, which names them if it isn't for all on the ticket. */
-export function dishRows(lines: TicketLine[], places: Place[], clock = (_line: TicketLine) => '') {
+export function dishRows(lines: TicketLine[], places: Place[], clock = (_line: TicketLine) => ''): Row[] {
   const rows = Map.groupBy(lines, (line) => {
     const { name, quantity, unit, state, remark } = line
     return JSON.stringify([clock(line), name, unit && quantity, unit, state, remark])
@@ -131,7 +133,8 @@ export function dishRows(lines: TicketLine[], places: Place[], clock = (_line: T
     const tables = places.filter(({ name }) => same.some(({ table_name }) => table_name === name))
     const some = tables.length < places.length ? tablesInWords(tables) : ''
     const words = inOneLine(`${some} ${remark}`)
-    return `${clock(same[0]!)}${name}  x${amount}${state && `  ${state}`}${words && `（${words}）`}`
+    const more = `${state}${words && `（${words}）`}`
+    return { text: `${clock(same[0]!)}${name}`, right: `x${amount}`, more, large: true }
   })
 }
 

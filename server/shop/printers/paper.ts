@@ -4,21 +4,37 @@ import iconv from 'iconv-lite'
 const columns = 32
 
 const start = Buffer.of(0x1b, 0x40)
-const size = (isLarge: boolean) => Buffer.of(0x1d, 0x21, isLarge ? 0x11 : 0)
+const size = (isLarge = false) => Buffer.of(0x1d, 0x21, isLarge ? 0x11 : 0)
 const end = Buffer.of(0x1b, 0x64, 5, 0x1d, 0x56, 1)
 
-/** What stands on paper in a line of its own: in double size, what has to be read from afar. */
-export type Row = string | { large: string }
-export const textOf = (row: Row) => (typeof row === 'string' ? row : row.large)
+/** What stands on paper in a line of its own */
+export interface Row {
+  text: string
+  /** How many, how much or who: it stands at the right edge, where it can be read down the paper. */
+  right?: string
+  /** What is said of it, below: "等叫（不要辣）" */
+  more?: string
+  /** In double size: what has to be read from afar */
+  large?: boolean
+}
+
+/** Stands further in, so that it isn't taken for another row. A bracket does so by itself. */
+const inward = (text: string) => (text.startsWith('（') ? '' : '  ') + text
+
+/** The row in one line */
+export const lineOf = ({ text, right, more }: Row) =>
+  [text, right && `  ${right}`, more && inward(more)]
+    .filter(Boolean)
+    .join('')
+    .replace(/[\r\n]+/g, ' ')
 
 /** A job as printers understand it. They would break long rows anywhere, and "x12" would read "x1": so it is done here. */
 export const onPaper = (rows: Row[]) =>
   Buffer.concat([
     start,
     ...rows.flatMap((row) => {
-      const isLarge = typeof row !== 'string'
-      const lines = arranged(printable(textOf(row)).trim(), isLarge ? columns / 2 : columns)
-      return [size(isLarge), ...lines.map((line) => iconv.encode(`${line}\n`, 'gb18030'))]
+      const lines = arranged(row, row.large ? columns / 2 : columns)
+      return [size(row.large), ...lines.map((line) => iconv.encode(`${line}\n`, 'gb18030'))]
     }),
     size(false),
     end,
@@ -38,34 +54,28 @@ const printable = (text: string) =>
 
 const widthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '~' ? 2 : 1), 0)
 
-/** A row whose last figure or name two spaces part from the rest, and what is said of that: "口水鸡  x1  等叫（不要辣）" */
-const inColumns = /^(.*\S) {2,}((?!等叫|已上菜)[^（]+?)((?: {2}(?:等叫|已上菜))?(?:（.*）)?)$/
-
-/** The last column stands at the right edge, where it can be read down the paper, and what is said of it below. */
-function arranged(text: string, width: number) {
-  const [, left, right, more] = inColumns.exec(text) ?? []
-  if (!right || widthOf(right) > width - 2) return broken(text, width)
-  const lines = broken(left!, width)
+/** What is too wide for a column goes on in its row. */
+function arranged(row: Row, width: number) {
+  const [text = '', right = '', more] = [row.text, row.right, row.more].map((part = '') => printable(part).trim())
+  if (!right || widthOf(right) > width - 2) return broken(lineOf({ text, right, more }), width)
+  const lines = broken(text, width)
   if (widthOf(lines.at(-1)!) + 1 + widthOf(right) > width) lines.push('')
   const last = lines.pop()!
-  const row = last + ' '.repeat(width - widthOf(last) - widthOf(right)) + right
-  return [...lines, row, ...(more ? broken(more, width) : [])]
+  const line = last + ' '.repeat(width - widthOf(last) - widthOf(right)) + right
+  return [...lines, line, ...(more ? broken(inward(more), width) : [])]
 }
 
 const apart = /( {2,}|（[^（）]*）)/
 /** A number keeps its unit, and no line begins with a comma. */
 const words = / +|[!-~]+[^ -~（]?[，。、；：！？）]*|（?[^ -~][，。、；：！？）]*/g
 
-/**
- * Breaks a row where its parts end, else between words. What goes on stands further in, as a bracket does by
- * itself, so that it isn't taken for another row.
- */
+/** Breaks a row where its parts end, else between words. What goes on stands further in. */
 function broken(text: string, width: number) {
   const lines: string[] = []
   let line = ''
   const add = (parts: string[], smaller: (part: string) => string[]) => {
     for (const part of parts) {
-      const onward = (part.startsWith('（') ? '' : '  ') + part.trim()
+      const onward = inward(part.trim())
       if (widthOf(line + part) <= width) line += part
       else if (widthOf(onward) <= width) {
         if (line.trim()) lines.push(line)

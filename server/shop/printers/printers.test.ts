@@ -158,12 +158,13 @@ test('long rows break where they can be read, and nobody commands the printer by
   await printer.plugIn()
   onTestFinished(() => printer.pullOut())
   const rows = [
-    { large: '蒜蓉粉丝蒸扇贝  x12' },
-    { large: '清蒸鲈鱼  x1.2斤（少油，老人吃）' },
-    { large: '豆腐  x1  等叫（不辣）' },
-    { large: '麻辣\x1b@🌶️小面\x1dV\0\t x1' },
-    '宫保鸡丁  x1  38.00',
-    '备注：孩子花生过敏，请把所有的菜都分开装，谢谢',
+    { text: '蒜蓉粉丝蒸扇贝', right: 'x12', large: true },
+    { text: '清蒸鲈鱼', right: 'x1.2斤', more: '（少油，老人吃）', large: true },
+    { text: '豆腐', right: 'x1', more: '等叫（不辣）', large: true },
+    { text: '麻辣\x1b@🌶️小面\x1dV\0\t', right: 'x1', large: true },
+    { text: '宫保鸡丁  x1', right: '38.00' },
+    { text: '合计', right: '1038.00' },
+    { text: '备注：孩子花生过敏，请把所有的菜都分开装，谢谢' },
   ]
   await talk({ host: '127.0.0.1', port: printer.port }, () => onPaper(rows))
   expect(printer.sheets.map((rows) => rows.map(({ text }) => text))).toEqual([
@@ -176,6 +177,7 @@ test('long rows break where they can be read, and nobody commands the printer by
       '  等叫（不辣）',
       '麻辣@小面V    x1',
       '宫保鸡丁  x1               38.00',
+      '合计                     1038.00',
       '备注：孩子花生过敏，请把所有的菜',
       '  都分开装，谢谢',
     ],

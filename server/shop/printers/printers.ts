@@ -1,4 +1,3 @@
-import { settings } from '../../settings.ts'
 import type { Shop } from '../shop.ts'
 import type { Address } from './addresses.ts'
 import type { Fault } from './connection.ts'
@@ -60,24 +59,3 @@ export function unknownNames({ sql, printers }: Shop) {
 
 /** Where a dish without a station is made. */
 export const kitchen = '厨房'
-
-export interface Job {
-  id: number
-  order_id: number
-  store_id: number
-  title: string
-  content: string
-  /** Places of the rows in double size, as JSON */
-  large: string
-  state: 'waits' | 'begun'
-}
-
-/** In their order. Nobody cooks for guests who have left, or last night's orders in the morning; a bill is for now. */
-export const waitingJobs = ({ sql, now }: Shop) =>
-  sql.all<Job>`
-    select print_jobs.id, order_id, print_jobs.store_id, title, content, large, state
-    from print_jobs join orders on orders.id = order_id
-    where state in ('waits', 'begun')
-      and iif(title = ${guestsBill}, print_jobs.create_time > ${now() - 120},
-        close_time is null and print_jobs.create_time > ${now() - 60 * settings.mealMinutes})
-    order by print_jobs.id`

@@ -1,18 +1,66 @@
+import { settings } from '../../settings.ts'
 import { sentence } from '../said.ts'
-import type { Shop } from '../shop.ts'
+import type { ActingShop, Shop } from '../shop.ts'
 import { talk } from './connection.ts'
-import { onPaper } from './paper.ts'
-import { guestsBill, printerFor, waitingJobs, type Job, type Printer } from './printers.ts'
+import { lineOf, onPaper, type Row } from './paper.ts'
+import { guestsBill, printerFor, type Printer } from './printers.ts'
+
+interface Paper {
+  order_id: number
+  /** The station that it goes to, or 消费单 */
+  title: string
+  rows: Row[]
+}
+
+/**
+ * Has something printed, once what it belongs to is kept. Without a printer it joins a list that a printing service can
+ * work off, and nobody is told that paper comes out.
+ */
+export function print(shop: ActingShop, { order_id, title, rows }: Paper) {
+  const { sql, staff, now } = shop
+  const printer = printerFor(shop, staff.store_id, title)
+  sql.run`
+    insert into print_jobs (store_id, order_id, title, content, rows, state, employee_id, create_time)
+    values (${staff.store_id}, ${order_id}, ${title}, ${rows.map(lineOf).join('\n')}, ${JSON.stringify(rows)},
+      ${printer ? 'waits' : null}, ${staff.id}, ${now()})`
+  if (printer) printSoon(shop)
+  return printer
+}
+
+/** For a printing service, or for a printer that is away, it only waits. */
+export const sent = (what: string, printers: (Printer | undefined)[]) =>
+  what + (printers.every((printer) => printer && !printer.fault) ? '已送打印' : '已加入打印队列')
+
+interface Job {
+  id: number
+  order_id: number
+  store_id: number
+  title: string
+  /** As JSON */
+  rows: string
+  state: 'waits' | 'begun'
+}
+
+/** In their order. Nobody cooks for guests who have left, or last night's orders in the morning; a bill is for now. */
+const waitingJobs = ({ sql, now }: Shop) =>
+  sql.all<Job>`
+    select print_jobs.id, order_id, print_jobs.store_id, title, rows, state
+    from print_jobs join orders on orders.id = order_id
+    where state in ('waits', 'begun')
+      and iif(title = ${guestsBill}, print_jobs.create_time > ${now() - 120},
+        close_time is null and print_jobs.create_time > ${now() - 60 * settings.mealMinutes})
+    order by print_jobs.id`
 
 const nextJob = (shop: Shop, printer: Printer) =>
   waitingJobs(shop).find(({ store_id, title }) => printerFor(shop, store_id, title) === printer)
 
 /** What broke off may lie there already, and nobody shall cook it twice. */
-function toPaper({ title, content, large, state }: Job) {
-  const places = JSON.parse(large) as number[]
-  const rows = content.split('\n').map((text, place) => (places.includes(place) ? { large: text } : text))
-  return onPaper([...(state === 'begun' ? [{ large: '重打' }] : []), { large: title }, ...rows])
-}
+const toPaper = ({ title, rows, state }: Job) =>
+  onPaper([
+    ...(state === 'begun' ? [{ text: '重打', large: true }] : []),
+    { text: title, large: true },
+    ...(JSON.parse(rows) as Row[]),
+  ])
 
 /** Has a printer print what waits, one job after the other, as long as it is well. */
 async function work(shop: Shop, printer: Printer) {
