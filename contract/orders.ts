@@ -69,7 +69,7 @@ export interface Order extends Bill {
   payment_scheme: PaymentScheme
   /** Why it takes no more dishes and its guests don't move, in words for the waiter; empty as long as they can */
   closed: string
-  /** Which stations have no paper of it, for whoever can tell them; empty as long as all have */
+  /** Which stations have no paper of it, for whoever can tell them; empty where nobody has to */
   unheard: string
   /** Dishes that a manager was asked to take off the bill, and hasn't answered yet */
   asked: string

@@ -17,7 +17,7 @@ import { releaseMissed } from './shop/dining/reservations.ts'
 import { sendNotices } from './shop/payments/notices.ts'
 import { handOut } from './shop/people/access.ts'
 import { lookAfterPrinters, stopPrinters } from './shop/printers/queue.ts'
-import { unknownNames } from './shop/printers/printers.ts'
+import { unknownNames, withoutPrinter } from './shop/printers/printers.ts'
 import { catchUp } from './shop/payments/collecting.ts'
 import { updateOpenBills } from './shop/payments/open-bills.ts'
 import { quit, refuse, Refusal } from './shop/refusal.ts'
@@ -59,6 +59,7 @@ async function start() {
   for (const address of addresses(port)) console.log(`Varnoli 已启动：${address}/app/`)
 
   for (const name of unknownNames(shop)) console.log(`PRINTERS：没有叫“${name}”的档口或店铺`)
+  for (const names of withoutPrinter(shop)) console.log(`PRINTERS：${names}没有打印机`)
   every(10, () => lookAfterPrinters(shop))
   every(5, () => catchUp(shop))
   every(5, () => sendNotices(shop))

@@ -333,7 +333,7 @@ create table print_jobs (
   rows text not null default '[]'
 ) strict;
 create index print_jobs_of_store on print_jobs (store_id, id);
-create index print_jobs_to_print on print_jobs (id) where state in ('waits', 'begun');
+create index print_jobs_to_print on print_jobs (id) where state is not 'done';
 
 create table members (
   id integer primary key autoincrement,

@@ -5,7 +5,7 @@ import { due, type Due } from '../payments/due.ts'
 import { letGo } from '../payments/ledger.ts'
 import type { StaffedShop } from '../shop.ts'
 import type { OrderRow } from '../orders/orders.ts'
-import { guestsBill, printerFor } from '../printers/printers.ts'
+import { faultOf, guestsBill } from '../printers/printers.ts'
 import type { Row } from '../printers/paper.ts'
 import { print, sent } from '../printers/queue.ts'
 import { heading, placesOf } from './tickets.ts'
@@ -33,8 +33,8 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
     group by name, price, gift, iif(by_weight, id, 0) order by min(stall_id), min(id)`
   if (!lines.length) refuse('没有可打印的菜品')
   // It is for now: without its printer, each further tap would bring one more bill later.
-  const fault = printerFor(shop, shop.staff.store_id, guestsBill)?.fault
-  if (fault) refuse(`打印机${fault}，请稍后重试`)
+  const fault = faultOf(shop, shop.staff.store_id, guestsBill)
+  if (fault) refuse(`${guestsBill}${fault}，暂时无法打印`)
   const total = lines.reduce((sum, { amount }) => sum + amount, 0)
   const rows = [
     ...heading(shop, order, placesOf(shop, order)),
@@ -42,5 +42,5 @@ export function printBill(shop: StaffedShop, order: OrderRow) {
     sum('合计', total),
     ...toPay(due(shop, order.id), letGo(shop, order.id)),
   ]
-  return sent('消费单', [print(shop, { order_id: order.id, title: guestsBill, rows })])
+  return sent(guestsBill, print(shop, { order_id: order.id, title: guestsBill, rows }))
 }

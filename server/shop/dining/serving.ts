@@ -88,8 +88,8 @@ export function printTickets(shop: StaffedShop, order: OrderRow) {
   if (!lines.length) refuse('没有可打印的菜品')
   const clock = ({ time }: { time: number }) => `${dayjs.unix(time).format('HH:mm')}  `
   const isFirstOrder = new Set(lines.map(clock)).size === 1
-  const printers = writeTickets(shop, order, lines, '重打', (lines, places) =>
+  const areOut = writeTickets(shop, order, lines, '重打', (lines, places) =>
     dishRows(lines, places, isFirstOrder ? undefined : clock),
   )
-  return sent(`${printers.length}张区域单`, printers)
+  return sent(`${areOut.length}张区域单`, ...areOut)
 }

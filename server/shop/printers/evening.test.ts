@@ -18,7 +18,8 @@ const houses = [
   { store_id: 1, people: ['fuwuyuan', 'jingli'], seats: ['A05', 'A06', 'A07'], paysFirst: false },
   { store_id: 2, people: ['lianghong', 'laoban'], seats: ['M01', 'M02'], paysFirst: true },
 ]
-const menu = '宫保鸡丁 麻婆豆腐 口水鸡 老醋花生 五常米饭 红烧牛肉面 担担面 凉拌木耳'.split(' ')
+/** Of five stations, two of which have a printer */
+const menu = '宫保鸡丁 麻婆豆腐 口水鸡 老醋花生 五常米饭 蒜蓉烤茄子 红烧牛肉面 担担面 凉拌木耳'.split(' ')
 
 test('through an evening, the kitchen reads what to make, where and for whom, or phones say who has to be told', async () => {
   const seed = Number(process.env.SEED ?? Math.floor(Math.random() * 1e6) + 1)
@@ -27,8 +28,8 @@ test('through an evening, the kitchen reads what to make, where and for whom, or
   const kitchen = pass()
   const printers = [receiptPrinter(kitchen.hear), receiptPrinter(kitchen.hear)]
   for (const printer of printers) await printer.plugIn()
-  const [usual, cold] = printers.map(({ port }) => ({ host: '127.0.0.1', port }))
-  shop.printers = openPrinters(new Map(Object.entries({ '': usual!, 凉菜: cold! })))
+  const [hot, cold] = printers.map(({ port }) => ({ host: '127.0.0.1', port }))
+  shop.printers = openPrinters(new Map(Object.entries({ 热菜: hot!, 凉菜: cold! })))
   onTestFinished(async () => {
     await stopPrinters(shop)
     for (const printer of printers) await printer.pullOut()
@@ -134,14 +135,31 @@ test('through an evening, the kitchen reads what to make, where and for whom, or
       for (const { name, order_sn, booked } of await tables()) {
         if (booked) expect(kitchen.toMake(booked.order_sn), story).toEqual({})
         const { dishes, unheard } = order_sn ? await view(order_sn) : { dishes: [], unheard: '' }
-        if (unheard) continue
+        const hasPaper = (station: string) => shop.printers.byName.has(station) && !unheard.includes(station)
         const sums: Record<string, number> = {}
         for (const line of dishes.filter(isToCome)) {
-          const dish = `${stations.get(line.dish_id)} ${name} ${nameOf(line)}`
-          sums[dish] = (sums[dish] ?? 0) + line.dishes_number
+          const station = stations.get(line.dish_id)!
+          const dish = `${station} ${name} ${nameOf(line)}`
+          if (hasPaper(station)) sums[dish] = (sums[dish] ?? 0) + line.dishes_number
         }
-        expect(kitchen.toMake(order_sn), story).toEqual(sums)
+        const read = Object.entries(kitchen.toMake(order_sn)).filter(([dish]) => hasPaper(dish.split(' ')[0]!))
+        expect(Object.fromEntries(read), story).toEqual(sums)
       }
+  }
+
+  let last = 0
+  /** Whoever has written what no printer takes reads at once which station they have to tell, or on the order's page. */
+  async function ensureTold(view: (order_sn: string) => Promise<{ unheard: string }>, reply: unknown, story: string) {
+    const tickets = shop.sql.all<{ id: number; title: string; order_sn: string }>`
+      select print_jobs.id, title, order_sn from print_jobs join orders on orders.id = order_id
+      where print_jobs.id > ${last} and close_time is null`
+    for (const { id, title, order_sn } of tickets) {
+      last = id
+      if (shop.printers.byName.has(title)) continue
+      expect(JSON.stringify(reply) + (await view(order_sn)).unheard, story).toMatch(
+        new RegExp(`${title}(、.+)?没有打印机.*请告诉厨房`),
+      )
+    }
   }
 
   const story = [`SEED=${seed} repeats it.`]
@@ -155,6 +173,7 @@ test('through an evening, the kitchen reads what to make, where and for whom, or
     const act = pick(Object.keys(able))
     const reply = await able[act]!()
     story.push(`${step} ${here.name} ${act} ${line ? nameOf(line) : ''} ${JSON.stringify(reply)}`)
+    await ensureTold(view, reply, story.join('\n'))
     // A cable comes out, perhaps while it prints, and somebody finds it ten minutes later.
     wait(0.5)
     const printer = printers[Math.floor(step / 40) % 2]!

@@ -1,10 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest'
+import { kitchenCall } from '#contract/codes.ts'
 import { receiptPrinter } from '../../testing/printer.ts'
 import { testShop } from '../../testing.ts'
 import { readPrinters } from './addresses.ts'
 import { talk } from './connection.ts'
 import { onPaper } from './paper.ts'
-import { openPrinters, printerFor, unknownNames } from './printers.ts'
+import { openPrinters, printerFor, unknownNames, withoutPrinter } from './printers.ts'
 import { lookAfterPrinters, stopPrinters } from './queue.ts'
 
 const settings = (text: string) =>
@@ -38,9 +39,12 @@ test('each job goes to the printer whose name says most about it; what nothing i
   ])
   // One printer, one queue
   expect(printerFor(shop, 2, '煮面')).toBe(printerFor(shop, 1, '热菜'))
-  expect(unknownNames(shop)).toEqual(['热莱'])
-  shop.printers = settings(`${one!.name}/煮面=10.0.0.2`)
-  expect(at(1, '热菜')).toBeUndefined()
+  expect([unknownNames(shop), withoutPrinter(shop)]).toEqual([['热莱'], []])
+  shop.printers = settings(
+    `${one!.name}/煮面=10.0.0.2,${one!.name}/热菜=10.0.0.2,消费单=10.0.0.2,${two!.name}=10.0.0.1`,
+  )
+  expect(at(1, '凉菜')).toBeUndefined()
+  expect(withoutPrinter(shop)).toEqual([`${one!.name}的烧烤、凉菜、海鲜、面点、酒水`])
 })
 
 /** A shop with its printers, and a table whose tickets can be asked for. */
@@ -102,7 +106,7 @@ test('what a printer could not print comes later, in its order, and what broke o
   expect(beef.told).toBe('下单成功，热菜的打印机没有响应，凉菜的打印机缺纸，请告诉厨房')
   expect(await waitress.ask('printer/print/', { order_sn: fish.order_sn })).toEqual({
     code: 1,
-    data: '打印机没有响应，请稍后重试',
+    data: '消费单的打印机没有响应，暂时无法打印',
   })
   // These guests don't want to wait, and leave.
   shop.sql.run`update orders set close_time = ${shop.now()} where order_sn = ${fish.order_sn}`
@@ -118,12 +122,12 @@ test('what a printer could not print comes later, in its order, and what broke o
   // Half of the first one hangs on it.
   expect(again!.slice(-4)).toEqual(['重打', '热菜', '重打', '宫保鸡丁 x1'])
   expect(others).toEqual([
-    ['热菜', '毛血旺 x1'],
-    ['热菜', '麻婆豆腐 x1'],
+    ['重打', '热菜', '毛血旺 x1'],
+    ['重打', '热菜', '麻婆豆腐 x1'],
   ])
   expect(read(cold).slice(1)).toEqual([
-    ['凉菜', '重打', '口水鸡 x1'],
-    ['凉菜', '老醋花生 x1'],
+    ['重打', '凉菜', '重打', '口水鸡 x1'],
+    ['重打', '凉菜', '老醋花生 x1'],
   ])
 
   // Nobody cooks in the morning what was ordered in the evening.
@@ -137,6 +141,44 @@ test('what a printer could not print comes later, in its order, and what broke o
   pass(24 * 3600)
   await look()
   expect(shop.sql.all`select id from print_jobs`).toEqual([])
+})
+
+test('stations without a printer are told of; once they have one, what still matters comes out', async () => {
+  const printer = receiptPrinter()
+  const { shop, waitress, open, look, pass } = await withPrinters({ 热菜: printer })
+  const all = shop.printers
+  shop.printers = settings('')
+  // Whoever prints here by other means has a list for it, and tells nobody.
+  expect((await open('老醋花生')).told).toBe('下单成功')
+  shop.printers = all
+  const { order_sn, told } = await open('宫保鸡丁', '蒜蓉烤茄子', '可乐')
+  expect(told).toBe('下单成功，烧烤、酒水没有打印机，请告诉厨房')
+  const unheard = async () => (await waitress.call('order/view/', { order_sn })).unheard
+  expect(await unheard()).toBe('烧烤、酒水没有打印机，请告诉厨房')
+  expect(await waitress.ask('printer/print/', { order_sn })).toEqual({
+    code: 1,
+    data: '消费单没有打印机，暂时无法打印',
+  })
+  await look()
+  pass(600)
+  expect(await unheard()).toBe('')
+  expect(await waitress.call('orderdishes/handle/', { order_sn, type: 1, status: kitchenCall.urge })).toBe(
+    '已催2道菜，烧烤没有打印机，请告诉厨房',
+  )
+  await look()
+  expect(read(printer)).toEqual([
+    ['热菜', '宫保鸡丁 x1'],
+    ['热菜', '催菜', '宫保鸡丁 x1'],
+  ])
+
+  shop.printers = settings(`127.0.0.1:${printer.port}`)
+  await look()
+  expect(read(printer).slice(2)).toEqual([
+    ['重打', '凉菜', '老醋花生 x1'],
+    ['重打', '烧烤', '蒜蓉烤茄子 x1'],
+    ['重打', '酒水', '可乐 x1'],
+    ['重打', '烧烤', '催菜', '蒜蓉烤茄子 x1'],
+  ])
 })
 
 test.each([

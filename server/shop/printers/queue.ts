@@ -3,7 +3,7 @@ import { sentence } from '../said.ts'
 import type { ActingShop, Shop } from '../shop.ts'
 import { talk } from './connection.ts'
 import { lineOf, onPaper, type Row } from './paper.ts'
-import { guestsBill, printerFor, type Printer } from './printers.ts'
+import { faultOf, guestsBill, printerFor, type Printer } from './printers.ts'
 
 interface Paper {
   order_id: number
@@ -12,82 +12,90 @@ interface Paper {
   rows: Row[]
 }
 
-/**
- * Has something printed, once what it belongs to is kept. Without a printer it joins a list that a printing service can
- * work off, and nobody is told that paper comes out.
- */
+/** Has something printed, once what it belongs to is kept. Tells whether paper comes out now; if not, it only waits. */
 export function print(shop: ActingShop, { order_id, title, rows }: Paper) {
   const { sql, staff, now } = shop
   const printer = printerFor(shop, staff.store_id, title)
+  const isWell = printer !== undefined && !printer.fault
   sql.run`
     insert into print_jobs (store_id, order_id, title, content, rows, state, employee_id, create_time)
     values (${staff.store_id}, ${order_id}, ${title}, ${rows.map(lineOf).join('\n')}, ${JSON.stringify(rows)},
-      ${printer ? 'waits' : null}, ${staff.id}, ${now()})`
-  if (printer) printSoon(shop)
-  return printer
+      ${isWell ? 'waits' : null}, ${staff.id}, ${now()})`
+  if (isWell) printSoon(shop)
+  return isWell
 }
 
-/** For a printing service, or for a printer that is away, it only waits. */
-export const sent = (what: string, printers: (Printer | undefined)[]) =>
-  what + (printers.every((printer) => printer && !printer.fault) ? '已送打印' : '已加入打印队列')
+/** What `print` has told of each, in the words of whoever asked for it */
+export const sent = (what: string, ...areOut: boolean[]) =>
+  what + (areOut.every(Boolean) ? '已送打印' : '已加入打印队列')
 
 interface Job {
   id: number
-  order_id: number
   store_id: number
   title: string
   /** As JSON */
   rows: string
-  state: 'waits' | 'begun'
+  /** Nothing where no printer took it: whoever ordered was asked to tell the kitchen. */
+  state: 'waits' | 'begun' | null
+  create_time: number
 }
 
 /** In their order. Nobody cooks for guests who have left, or last night's orders in the morning; a bill is for now. */
-const waitingJobs = ({ sql, now }: Shop) =>
-  sql.all<Job>`
-    select print_jobs.id, order_id, print_jobs.store_id, title, rows, state
-    from print_jobs join orders on orders.id = order_id
-    where state in ('waits', 'begun')
-      and iif(title = ${guestsBill}, print_jobs.create_time > ${now() - 120},
-        close_time is null and print_jobs.create_time > ${now() - 60 * settings.mealMinutes})
-    order by print_jobs.id`
+const waitingJobs = ({ sql, now, printers }: Shop, wanted = sql.part`true`) =>
+  printers.all.length
+    ? sql.all<Job>`
+        select print_jobs.id, print_jobs.store_id, title, rows, state, print_jobs.create_time
+        from print_jobs join orders on orders.id = order_id
+        where state is not 'done' and ${wanted}
+          and print_jobs.create_time > ${now()} - iif(title = ${guestsBill}, 120, ${60 * settings.mealMinutes})
+          and (close_time is null or title = ${guestsBill})
+        order by print_jobs.id`
+    : []
 
-const nextJob = (shop: Shop, printer: Printer) =>
-  waitingJobs(shop).find(({ store_id, title }) => printerFor(shop, store_id, title) === printer)
+const jobsFor = (shop: Shop, printer: Printer) =>
+  waitingJobs(shop).filter(({ store_id, title }) => printerFor(shop, store_id, title) === printer)
 
-/** What broke off may lie there already, and nobody shall cook it twice. */
+const keep = ({ sql }: Shop, { id }: Job, state: string | null) =>
+  sql.run`update print_jobs set state = ${state} where id = ${id}`
+
+/** What broke off may lie there already, or somebody has told the kitchen: nobody shall cook it twice. */
 const toPaper = ({ title, rows, state }: Job) =>
   onPaper([
-    ...(state === 'begun' ? [{ text: '重打', large: true }] : []),
+    ...(state === 'waits' ? [] : [{ text: '重打', large: true }]),
     { text: title, large: true },
     ...(JSON.parse(rows) as Row[]),
   ])
 
 /** Has a printer print what waits, one job after the other, as long as it is well. */
 async function work(shop: Shop, printer: Printer) {
-  for (let job = nextJob(shop, printer); job && !shop.printers.stopped; job = nextJob(shop, printer)) {
-    const { id } = job
-    const keep = (state: string) => shop.sql.run`update print_jobs set state = ${state} where id = ${id}`
-    const paper = toPaper(job)
+  for (let [job] = jobsFor(shop, printer); job && !shop.printers.stopped; [job] = jobsFor(shop, printer)) {
+    const taken = job
     const fault = await talk(printer, () => {
-      keep('begun')
-      return paper
+      // Whoever orders while it prints has nobody to tell.
+      note(shop, printer)
+      keep(shop, taken, 'begun')
+      return toPaper(taken)
     })
-    note(printer, fault)
+    note(shop, printer, fault)
     if (fault) return
-    keep('done')
+    keep(shop, taken, 'done')
   }
 }
 
 /** Asks a printer how it is, if there is nothing to print that would tell. */
 async function lookAfter(shop: Shop, printer: Printer) {
-  if (!nextJob(shop, printer)) note(printer, await talk(printer))
+  if (!jobsFor(shop, printer).length) note(shop, printer, await talk(printer))
   await work(shop, printer)
 }
 
-/** Whoever runs the server reads when a printer goes, and when it is back. */
-function note(printer: Printer, fault: Printer['fault']) {
+/**
+ * Whoever runs the server reads when a printer goes, and when it is back. What waits for one that is away is told in the
+ * kitchen.
+ */
+function note(shop: Shop, printer: Printer, fault?: Printer['fault']) {
   if (fault !== printer.fault) console.log(`打印机 ${printer.host}:${printer.port} ${fault ?? '已恢复'}`)
   printer.fault = fault
+  if (fault) for (const job of jobsFor(shop, printer)) if (job.state === 'waits') keep(shop, job, null)
 }
 
 /** One thing at a time: whatever comes meanwhile is printed along. */
@@ -114,15 +122,19 @@ export async function stopPrinters({ printers }: Shop) {
   await Promise.all(printers.all.map(({ busy }) => busy))
 }
 
-/** Which stations have no paper of this order, for whoever can tell them: "热菜、凉菜的打印机没有响应，请告诉厨房". */
-export function unheard(shop: Shop, order_id: number) {
-  const waiting = waitingJobs(shop).filter((job) => job.order_id === order_id && job.title !== guestsBill)
-  const faults = Map.groupBy(waiting, ({ store_id, title }) => printerFor(shop, store_id, title)?.fault)
-  const parts = [...faults].flatMap(([fault, jobs]) =>
-    fault ? `${[...new Set(jobs.map(({ title }) => title))].join('、')}的打印机${fault}` : [],
+/**
+ * Which stations have no paper of this order, for whoever can tell them: "热菜、凉菜的打印机没有响应，请告诉厨房". Where there is
+ * no printer at all, that was said with the order, and isn't repeated for the whole evening: it counts for so many seconds.
+ */
+export function unheard(shop: Shop, order_id: number, seconds = 300) {
+  const waiting = waitingJobs(shop, shop.sql.part`order_id = ${order_id} and title <> ${guestsBill}`).filter(
+    ({ store_id, title, create_time }) => printerFor(shop, store_id, title) || create_time >= shop.now() - seconds,
   )
+  const faults = Map.groupBy(waiting, ({ store_id, title }) => faultOf(shop, store_id, title))
+  faults.delete('')
+  const parts = [...faults].map(([fault, jobs]) => [...new Set(jobs.map(({ title }) => title))].join('、') + fault)
   return parts.length ? sentence(...parts, '请告诉厨房') : ''
 }
 
-/** Whoever changes an order hears at once what the kitchen doesn't. */
-export const withUnheard = (shop: Shop, order_id: number, told: string) => sentence(told, unheard(shop, order_id))
+/** Whoever changes an order hears at once what the kitchen doesn't; of what has no printer, only what they did now. */
+export const withUnheard = (shop: Shop, order_id: number, told: string) => sentence(told, unheard(shop, order_id, 1))
