@@ -43,6 +43,8 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
     isRude: false,
     /** Its cable is pulled out after so many more bytes. */
     bytesLeft: Infinity,
+    /** It isn't the cable but its power: nobody ends the connection, and no other is taken. */
+    fallsSilent: false,
     port: 0,
     /** At the port that it had before, unless another is named */
     async plugIn(port?: number): Promise<void> {
@@ -52,6 +54,7 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
     },
     async pullOut(): Promise<void> {
       for (const socket of sockets) socket.resetAndDestroy()
+      sockets.clear()
       if (server.listening) await new Promise((resolve) => server.close(resolve))
     },
   }
@@ -78,13 +81,15 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
   }
 
   const server = createServer({ allowHalfOpen: true }, (socket) => {
-    if (sockets.size && !printer.isPlain) return void socket.resetAndDestroy()
+    if (printer.bytesLeft <= 0 || (sockets.size && !printer.isPlain)) return void socket.resetAndDestroy()
     sockets.add(socket)
     let heard = ''
     socket.on('data', (data) => {
       heard = read(heard + data.subarray(0, printer.bytesLeft).toString('latin1'), socket)
       printer.bytesLeft -= data.length
-      if (printer.bytesLeft <= 0) void printer.pullOut()
+      if (printer.bytesLeft > 0) return
+      if (printer.fallsSilent) socket.pause()
+      else void printer.pullOut()
     })
     socket.on('end', () => (printer.isRude ? socket.resetAndDestroy() : printer.isPlain || socket.end()))
     socket.on('error', () => {})

@@ -12,8 +12,9 @@ const lacksPaper = (byte: number) => (byte & 0x60) > 0
 
 /**
  * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for
- * it. All is well when it answers again after the job. From one that answers nothing, it is when all is sent and no
- * error follows: some never close their side, so two seconds are enough.
+ * it. All is well when it answers again after the job, which some do only once it is printed. One that has fallen silent
+ * may have lost its power: it is asked anew. From one that answers nothing, all is well when all is sent and no error
+ * follows: some never close their side, so two seconds are enough.
  */
 export async function talk(address: Address, job?: () => Buffer): Promise<Fault | undefined> {
   const socket = connect(address)
@@ -37,14 +38,23 @@ export async function talk(address: Address, job?: () => Buffer): Promise<Fault 
     if (!socket.writable) return '没有响应'
     // Who doesn't answer that has some.
     const isEmpty = status !== undefined && lacksPaper(status)
+    let isSilent = false
     if (job && !isEmpty) {
       socket.write(job())
-      if (status !== undefined) status = await ask(2)
+      if (status !== undefined) {
+        status = await ask(10)
+        isSilent = status === undefined && socket.writable
+      }
     }
     socket.end()
     const hasFailed = await Promise.race([closed, atMost(2)])
     // Some hang up as if they had broken off.
     if (status === undefined && (hasFailed || !socket.writableFinished)) return '没有响应'
+    if (isSilent) {
+      // Most have one connection at a time.
+      socket.destroy()
+      return await talk(address)
+    }
     return isEmpty ? '缺纸' : undefined
   } finally {
     socket.destroy()

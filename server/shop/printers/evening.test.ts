@@ -174,13 +174,14 @@ test('through an evening, the kitchen reads what to make, where and for whom, or
     const reply = await able[act]!()
     story.push(`${step} ${here.name} ${act} ${line ? nameOf(line) : ''} ${JSON.stringify(reply)}`)
     await ensureTold(view, reply, story.join('\n'))
-    // A cable comes out, perhaps while it prints, and somebody finds it ten minutes later.
+    // A cable comes out, perhaps while it prints, and somebody finds it ten minutes later. Once it is the power.
     wait(0.5)
     const printer = printers[Math.floor(step / 40) % 2]!
     if (step % 40 === 15) printer.bytesLeft = random(300)
+    if (step === 95) Object.assign(printer, { bytesLeft: 20 + random(300), fallsSilent: true })
     if (step % 40 === 35) {
       await printer.pullOut()
-      printer.bytesLeft = Infinity
+      Object.assign(printer, { bytesLeft: Infinity, fallsSilent: false })
       await printer.plugIn()
     }
     await lookAfterPrinters(shop)

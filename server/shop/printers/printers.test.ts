@@ -181,6 +181,32 @@ test('stations without a printer are told of; once they have one, what still mat
   ])
 })
 
+test('a ticket whose printer loses its power comes again; what was told by word meanwhile says so', async () => {
+  const faults: unknown[] = []
+  const hears = () => faults.push(shop.printers.all[0]!.fault)
+  const printer = Object.assign(receiptPrinter(hears), { bytesLeft: 60, fallsSilent: true })
+  const { shop, waitress, open, look } = await withPrinters({ '': printer })
+  await open('宫保鸡丁')
+  // Nobody knows of it yet.
+  const { order_sn, told } = await open('麻婆豆腐')
+  expect(told).toBe('下单成功')
+  await look()
+  expect((await waitress.call('order/view/', { order_sn })).unheard).toBe('热菜的打印机没有响应，请告诉厨房')
+  await open('毛血旺')
+
+  Object.assign(printer, { bytesLeft: Infinity, fallsSilent: false })
+  await printer.pullOut()
+  await printer.plugIn()
+  await look()
+  expect(read(printer).map((rows) => rows.slice(-3))).toEqual([
+    ['重打', '热菜', '宫保鸡丁 x1'],
+    ['重打', '热菜', '麻婆豆腐 x1'],
+    ['重打', '热菜', '毛血旺 x1'],
+  ])
+  // Whoever orders while the first of them comes out has nobody to tell.
+  expect(faults).toEqual([undefined, undefined, undefined])
+})
+
 test.each([
   ['answer nothing and never hang up', { isPlain: true }],
   ['hang up as if they had broken off', { isRude: true }],
