@@ -27,6 +27,7 @@ async function atTheMap(user: string) {
     phone,
     table: (name: string) => map.locator('.cell', { has: phone.getByText(name, { exact: true }) }),
     tap: (name: string) => map.getByRole('button', { name }).first().click(),
+    area: (name: string) => map.locator('.qn-tabs, [role=tablist]').getByText(name).first().click(),
     tab: (name: string) => map.getByRole('navigation').getByText(name, { exact: true }).click(),
     state: (name: string) => map.locator('.cell', { hasText: name }).locator('.label').innerText(),
   }
@@ -62,8 +63,8 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
   expect([...first.phone.errors, ...second.phone.errors]).toEqual([])
 })
 
-test.concurrent('a table is reserved for tomorrow, shown then, and opened early', async ({ expect }) => {
-  const { phone, table, tap, tab, state } = await atTheMap('fuwuyuan')
+test.concurrent('tables are reserved for tomorrow, shown then, and opened early', async ({ expect }) => {
+  const { phone, table, tap, tab, area, state } = await atTheMap('fuwuyuan')
   await tab('预约')
   await phone.getByLabel('后一天').click()
   await tap('V03')
@@ -79,8 +80,26 @@ test.concurrent('a table is reserved for tomorrow, shown then, and opened early'
   await told(phone, '预约成功')
   await expect.poll(() => state('V03')).toMatch(/^预约\d+分$/)
 
+  // All day it is the same sheet, whatever it was opened for first.
   await tap('V03')
   await phone.getByText('周女士', { exact: true }).waitFor()
+  await phone.getByRole('button', { name: '关闭' }).click()
+  await area('宴会区')
+  await tap('Y01')
+  await phone.getByText('宴会厅预约').click()
+  await enter(phone, '姓名', '吴')
+  await enter(phone, '联系方式', '10000000125')
+  await phone.getByLabel('餐标', { exact: true }).click()
+  await phone.getByRole('button', { name: /^寿宴/ }).click()
+  await enter(phone, '预定桌数', '1')
+  await reserve.click()
+  await expect.poll(() => state('Y01')).toMatch(/^预约\d+分$/)
+  await tap('Y01')
+  await phone.getByLabel('餐标', { exact: true }).getByText('寿宴', { exact: true }).waitFor()
+  await phone.getByRole('button', { name: '关闭' }).click()
+
+  await area('包间')
+  await tap('V03')
   await phone.getByRole('button', { name: '预约开台' }).click()
   await phone.getByRole('button', { name: '开台', exact: true }).click()
   await phone.getByRole('button', { name: '确定' }).click()
@@ -141,8 +160,8 @@ test.concurrent('whoever takes a table that a banquet needs is asked once, and k
   const [standard] = mealStandards(waiter)
   reserve(waiter, { ...party, room_id, standard_id: standard!.id, guarantee_deposit: 0 }, true)
 
-  const { phone, tap } = await atTheMap('fuwuyuan')
-  await phone.locator('.qn-tabs, [role=tablist]').getByText('宴会区').first().click()
+  const { phone, tap, area } = await atTheMap('fuwuyuan')
+  await area('宴会区')
   await tap('Y10')
   await enter(phone, '用餐人数', '6')
   const open = phone.getByRole('button', { name: '开台', exact: true })
