@@ -104,6 +104,7 @@ test('an owner opens a third store, hires somebody with a full file, and they op
   await pay.tap('添加更多梯度')
   await pay.fill('底薪', '0')
   await pay.tap('保存')
+  await told(founder, '点“保存”后生效')
   // Opened again, it has what was just agreed, and the phone keeps nothing of it.
   await job.tap('底薪')
   await expect.poll(() => pay.value('底薪')).toBe('0')
