@@ -229,17 +229,25 @@ test.concurrent('where guests pay first, the dishes wait for their payment, and 
   await tap(phone, '返回')
   await phone.getByRole('button', { name: '提交菜单', disabled: true }).waitFor()
 
-  // One of them would like an egg, and thinks better of it.
+  // One of them would like noodles with an egg, thinks better of the egg, and then of all.
   await add(phone, '卤蛋')
+  await add(phone, '担担面')
   await tap(phone, '提交菜单')
+  await phone.getByRole('listitem').filter({ hasText: '担担面' }).getByText('添加备注').click()
+  await tap(phone, '少辣')
+  await tap(phone, '确定')
   await tap(phone, '下单')
-  await phone.getByText('¥ 3.00').waitFor()
+  await phone.getByText('¥ 21.00').waitFor()
   await closeDialog(phone)
   await tap(phone, '返回')
-  expect(table.lines()).toHaveLength(2)
+  expect(table.lines()).toHaveLength(3)
   await dish(phone, '卤蛋').getByLabel('减少').click()
   await phone.settle()
-  expect(table.lines()).toEqual([['红烧牛肉面', 2, 0, '']])
+  const paid = ['红烧牛肉面', 2, 0, '']
+  expect(table.lines()).toEqual([paid, ['担担面', 1, 1, '少辣']])
+  await dish(phone, '担担面').getByLabel('减少').click()
+  await phone.settle()
+  expect(table.lines()).toEqual([paid])
 
   // They are called away, and nobody has to mark what the kitchen still makes as served.
   await phone.open('pages/schedule/reservation/table')

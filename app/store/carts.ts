@@ -11,6 +11,7 @@ export const notesKey = (order: string) => `old_unpay_list_${order}` as const
 /** Carts live by order number, so no other store or order ever sees them, and survive a dead battery. */
 export function cartState() {
   const cartmap = reactive<Record<string, OrderCart | undefined>>({})
+  const sending: Record<string, Promise<unknown>> = {}
 
   function cleanOrderCart(order: string) {
     delete cartmap[order]
@@ -41,6 +42,12 @@ export function cartState() {
     /** What of that cart waits on the order for its payment: dish id to quantity */
     drafted: (order: string) => read(draftedKey(order)) ?? {},
     setDrafted: (order: string, quantities: Record<string, number>) => write(draftedKey(order), quantities),
+    /** Sends the carts of an order one after the other: the last tap counts, however slow the network is. */
+    inTurn<Reply>(order: string, send: () => Promise<Reply>) {
+      const turn = Promise.resolve(sending[order]).then(send, send)
+      sending[order] = turn
+      return turn
+    },
     /** Names a cart that is about to be sent. It keeps its name until its dishes are placed. */
     nameCart(order: string) {
       const name = read(sentKey(order)) ?? Math.random().toString(36).slice(2)

@@ -6,9 +6,9 @@ import { ofOrder } from '#app/composables/served.ts'
 import { back, push, setOut, switchTab, useThisPage } from '#app/router/stack.ts'
 import { useStore } from '#app/store/index.ts'
 import { isOffered } from '#app/utils/cart.ts'
+import { toBody, type Line } from '#app/utils/cart-lines.ts'
 import { useDebounceAsync } from '#app/utils/hooks.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
-import { toBody, type Line } from './lines.ts'
 
 interface Placed {
   order: Ref<Order | undefined>
@@ -26,7 +26,7 @@ export function usePlacing({ order, lines, room_id = 0, deposit }: Placed, colle
   async function place({ order_sn, payment_scheme }: Order) {
     const lead = setOut()
     const cart = { order_sn, cart: store.nameCart(order_sn), dishes: toBody(lines.value), room_id }
-    const reply = await (payment_scheme ? reqOrderDraft : reqOrder)(cart)
+    const reply = await store.inTurn(order_sn, () => (payment_scheme ? reqOrderDraft : reqOrder)(cart))
     if (reply.code !== 0) {
       void lookAtMenu(lead)
       return toastReply(reply)

@@ -2,8 +2,11 @@ import { computed, type Ref } from 'vue'
 import type { Dish } from '#contract/kitchen.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { reqOrderDraft } from '#app/api/orders.ts'
+import type { useServed } from '#app/composables/served.ts'
+import { lookAgain } from '#app/router/stack.ts'
 import { useStore } from '#app/store/index.ts'
 import { isOffered, setQuantity, type Cart } from '#app/utils/cart.ts'
+import { toBody, withNotes } from '#app/utils/cart-lines.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
 
 const quantities = (lines: (OrderDish | OrderProduct)[]) => {
@@ -14,7 +17,7 @@ const quantities = (lines: (OrderDish | OrderProduct)[]) => {
 }
 
 /** The cart of one order, kept after every tap, and the menu that it is filled from. */
-export function useOrderCart(order: string, menu: Ref<Dish[]>) {
+export function useOrderCart({ order_sn: order, room_id }: ReturnType<typeof useServed>, menu: Ref<Dish[]>) {
   const store = useStore()
   const cart = computed(() => (store.cartmap[order] ?? {}) as Cart<Dish>)
   const keep = (data: Cart<Dish>) => store.setOrderCart({ key: order, data })
@@ -25,16 +28,30 @@ export function useOrderCart(order: string, menu: Ref<Dish[]>) {
     void withdraw()
   }
 
-  /** Guests who think better of all that waits for its payment are asked for none of it. */
-  async function withdraw() {
-    const sent = store.sentCart(order)
-    const isEmpty = () => !Object.keys(cart.value).length
-    if (!sent || !isEmpty() || !Object.keys(store.drafted(order)).length) return
-    const reply = await reqOrderDraft({ order_sn: order, cart: sent, dishes: [] })
-    if (reply.code !== 0) return toastReply(reply)
-    if (isEmpty()) store.cleanOrderCart(order)
-    else store.setDrafted(order, {})
-  }
+  /**
+   * Guests are asked to pay for nothing that they have thought better of: of what waits for its payment stays what the cart
+   * still has. What was added since is yet to be ordered.
+   */
+  const withdraw = () =>
+    store.inTurn(order, async () => {
+      const sent = store.sentCart(order)
+      const waiting = Object.entries(store.drafted(order))
+      const stays = (id: string, quantity: number) => Math.min(cart.value[id]?.list_num ?? 0, quantity)
+      if (!sent || waiting.every(([id, quantity]) => stays(id, quantity) === quantity)) return
+      const left = waiting
+        .map(([id, quantity]) => ({ ...cart.value[id]!, list_num: stays(id, quantity) }))
+        .filter(({ list_num }) => list_num)
+      const dishes = toBody(withNotes(order, left))
+      const reply = await reqOrderDraft({ order_sn: order, cart: sent, dishes, room_id })
+      if (reply.code !== 0) return toastReply(reply)
+      if (!Object.keys(cart.value).length) return store.cleanOrderCart(order)
+      store.setDrafted(order, Object.fromEntries(left.map(({ id, list_num }) => [id, list_num])))
+      // What they have paid so far covers the rest: the kitchen makes it.
+      if (left.length && reply.data) {
+        toastReply(reply)
+        lookAgain()
+      }
+    })
 
   /** Finds the cart as it was left, with the stocks of the menu as it is now, and without what that no longer has. */
   function restore() {

@@ -22,17 +22,20 @@ export function remarkAll(lines: Line[], remark: string) {
   return full.map(({ name }) => name)
 }
 
-/** The lines of this order's cart; what was noted before the waiter went back for more dishes is still there. */
-export function handedOver(order: string): Line[] {
-  const { order_sn, dishesList } = read('currentOrder') ?? { dishesList: [] }
+/** Dishes of this order's cart; what was noted before the waiter went back for more is still there. */
+export function withNotes(order: string, dishes: (Dish & { list_num: number })[]): Line[] {
   const notes = new Map(read(notesKey(order))?.map((note) => [note.id, note]))
-  if (order_sn !== order) return []
-  return dishesList.map((dish) => ({
+  return dishes.map((dish) => ({
     ...dish,
     vip_price: memberPrice(dish.price, dish.vip_price),
     remark: notes.get(dish.id)?.remark ?? '',
     waits: notes.get(dish.id)?.waits ?? false,
   }))
+}
+
+export function handedOver(order: string) {
+  const { order_sn, dishesList } = read('currentOrder') ?? { dishesList: [] }
+  return order_sn === order ? withNotes(order, dishesList) : []
 }
 
 export const keepNotes = (order: string, lines: Line[]) =>

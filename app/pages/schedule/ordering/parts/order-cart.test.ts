@@ -1,0 +1,46 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import type { Dish } from '#contract/kitchen.ts'
+import { reqOrderDraft } from '#app/api/orders.ts'
+import { useStore } from '#app/store/index.ts'
+import { keepNotes, withNotes } from '#app/utils/cart-lines.ts'
+import { useOrderCart } from './order-cart.ts'
+
+vi.mock('#app/api/orders.ts', () => ({ reqOrderDraft: vi.fn() }))
+vi.mock('#app/router/stack.ts')
+
+test('what guests drop before they pay leaves the order tap by tap, and nothing else changes there', async () => {
+  setActivePinia(createPinia())
+  const store = useStore()
+  const dish = (id: number) => ({ id, name: `${id}`, price: 10, vip_price: 10, by_weight: 0, minimum: 1 }) as Dish
+  const [noodles, egg, beer] = [dish(1), dish(2), dish(3)]
+  const { change } = useOrderCart({ order_sn: 'A', room_id: '7' }, ref([noodles, egg, beer]))
+  change(noodles, 2)
+  change(egg, 1)
+  store.nameCart('A')
+  store.setDrafted('A', { 1: 2, 2: 1 })
+  keepNotes(
+    'A',
+    withNotes('A', [{ ...noodles, list_num: 2 }]).map((line) => ({ ...line, remark: '少辣' })),
+  )
+
+  const answers: (() => void)[] = []
+  vi.mocked(reqOrderDraft).mockImplementation(
+    () => new Promise((resolve) => answers.push(() => resolve({ code: 0, data: '' }))),
+  )
+  const asked = () =>
+    vi.mocked(reqOrderDraft).mock.calls.map(([{ dishes }]) => dishes.map(({ id, num, remark }) => [id, num, remark]))
+  // A beer that was not ordered yet is nobody's business.
+  change(beer, 1)
+  change(egg, 0)
+  change(noodles, 1)
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  change(noodles, 0)
+  while (answers.length) {
+    answers.shift()!()
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  expect(asked()).toEqual([[[1, 1, ['少辣']]], []])
+  expect([store.drafted('A'), Object.keys(store.getCartmaps('A')!)]).toEqual([{}, ['3']])
+})
