@@ -18,11 +18,14 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
   const slip = { id, number: '10000000102' }
   expect(await one.ask('table/open/', slip)).toEqual({ code: 1, data: '用餐人数不能超过999' })
   const { order_sn } = await one.call('table/open/', { id, number: 3 })
-  const payment = () =>
-    shop.sql.run`
-      insert into payments (order_id, type, amount, status, employee_id, create_time)
-      values (${idOf(order_sn)}, 2, 100, 1, ${one.id}, 0)`.lastInsertRowid
-  const paid = payment()
+  const { lastInsertRowid: paid } = shop.sql.run`
+    insert into payments (order_id, type, amount, status, employee_id, create_time)
+    values (${idOf(order_sn)}, 2, 100, 0, ${one.id}, 0)`
+  // Their code is still open: the tile offers to close the table, and the answer says when.
+  expect(await at('A05')).toMatchObject({ closable: true })
+  expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '有一笔收款未完成，请稍后关台' })
+  shop.sql.run`update payments set status = 1 where id = ${paid}`
+  expect(await at('A05')).toMatchObject({ closable: false })
   expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '已收过款，请结账后清台' })
   shop.sql.run`delete from payments where id = ${paid}`
   await order(order_sn)

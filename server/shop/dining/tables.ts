@@ -75,7 +75,9 @@ export function tableMap(shop: StaffedShop, time?: number): Table[] {
     // stands for all that is left.
     const isShared = own.length > 0 && rows.some((other) => other.order_id === order_id && other.id !== id)
     const dishes = isShared ? own.filter((table) => table === id).length : order.dishes
-    const closable = status === tableStatus.inUse && !dishes && !whyKept(shop, order_id!, id)
+    // Whoever wants to close a table while a payment waits reads why that takes a moment.
+    const mayClose = () => [undefined, paymentWaits].includes(whyKept(shop, order_id!, id))
+    const closable = status === tableStatus.inUse && !dishes && mayClose()
     // Nothing was made yet, but a part of it is paid, and goes back to them.
     const hasAhead = !dishes && !closable && !isShared && unserved > 0 && hasPaid(shop, order_id!)
     return {
@@ -191,6 +193,8 @@ export function closeTable(shop: StaffedShop, id: number, order_sn = '') {
 /** A deposit that nothing was ordered for goes back. */
 const hasPaid = (shop: StaffedShop, order_id: number) => due(shop, order_id).received > depositOf(shop, order_id)
 
+const paymentWaits = '有一笔收款未完成，请稍后关台'
+
 /** Why guests can't just leave a table; nothing where they can. */
 function whyKept(shop: StaffedShop, order_id: number, id: number) {
   const { sql } = shop
@@ -203,7 +207,7 @@ function whyKept(shop: StaffedShop, order_id: number, id: number) {
   if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
     return '已有菜下单，退菜后才能关台'
   if (hasPaid(shop, order_id)) return '已收过款，请结账后清台'
-  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return '有一笔收款未完成，请稍后关台'
+  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return paymentWaits
 }
 
 /** The table is free for the next guests; an order ends when it leaves its last table. */
