@@ -1,7 +1,7 @@
 import { itemType, lineStatus, orderType, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
-import { billOf } from '../payments/due.ts'
+import { billOf, pricesNamed } from '../payments/due.ts'
 import { whyUnpaid } from '../payments/outcome.ts'
 import { unheard } from '../printers/queue.ts'
 import type { StaffedShop } from '../shop.ts'
@@ -26,18 +26,18 @@ interface LineRow {
   cart: string
   remark: string
   amount: number
-  /** What it costs a member: as much as everybody, once it was paid that way */
+  /** What it costs a member: as much as everybody, where it was paid that way or has to be */
   vip_amount: number
 }
 
 /** Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. */
-export const linesOf = ({ sql }: StaffedShop, order_id: number) =>
+export const linesOf = ({ sql }: StaffedShop, order_id: number, { unpaidToo } = { unpaidToo: true }) =>
   sql.all<LineRow>`
     select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, order_lines.unit, price,
       order_lines.vip_price,
       iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, amount,
       trim(coalesce(tables.name, '') || ' ' || remark) as remark,
-      iif(vip = 0, amount, vip_amount) as vip_amount
+      iif(coalesce(vip, ${Number(unpaidToo)}), vip_amount, amount) as vip_amount
     from order_lines join dishes on dishes.id = dish_id left join tables on tables.id = order_lines.for_table_id
     where order_lines.order_id = ${order_id} order by order_lines.id`
 
@@ -149,7 +149,8 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
     where accounts.id = ${order.employee_id} and stores.id = ${order.store_id}`!
   const { order_sn, type, people, start_time, create_time, desc, remark, payment_scheme } = order
   const answers = answersOf(shop, order.id)
-  const lines = linesOf(shop, order.id).map((line) => ({
+  const named = pricesNamed(shop, order)
+  const lines = linesOf(shop, order.id, named).map((line) => ({
     ...line,
     remark: [line.remark, answers.get(line.id)?.said].filter(Boolean).join('\n'),
   }))
@@ -176,6 +177,6 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
     dishes: lines.filter((line) => !line.is_product).map(dish),
     product: lines.filter((line) => line.is_product).map(product),
     coupons: type === orderType.recharge ? couponsWith(shop, order.id) : [],
-    ...billOf(shop, order),
+    ...billOf(shop, order, named),
   }
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { orderType } from '#contract/codes.ts'
+import { billTable } from '../../testing/bill.ts'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
 
 test('the orders of some days add up to what each of them tells', async () => {
@@ -66,4 +67,26 @@ test('the orders of some days add up to what each of them tells', async () => {
   expect(await found({ time: 3 })).toEqual(numbers)
   expect(await list({ nopage: 0, page: 2, pagesize: 2 })).toMatchObject({ thisPage: 2, total: data.length, statistics })
   expect(await phone('xinren').ask('order/', {})).toMatchObject({ code: 1 })
+})
+
+test('the list names the sum that an order names once it is opened', async () => {
+  const { phone, order, verify, payByBalance, view, order_sn } = await billTable({ paysFirst: true })
+  const owner = phone('laoban')
+  async function named() {
+    const { data } = await owner.call('order/', { nopage: 1 })
+    const { is_vip, vip_amount, amount } = data.find((row) => row.order_sn === order_sn)!
+    const { is_vip: ofMembers, dishes } = await view()
+    const prices = dishes.map((dish) => (ofMembers ? dish.all_vip_price : dish.dishes_all_unit_price))
+    return [is_vip ? vip_amount : amount, Number(prices.reduce((sum, price) => sum + price, 0).toFixed(2))]
+  }
+  await order({ 宫保鸡丁: 2 })
+  expect(await named()).toEqual([84, 84])
+  await verify()
+  expect(await named()).toEqual([75.6, 75.6])
+  await payByBalance()
+  await order({ 麻婆豆腐: 1, 宫保鸡丁: 1 })
+  expect(await named()).toEqual([139.4, 139.4])
+  // Nobody pays so much with a balance of 1100.
+  await order({ 宫保鸡丁: 30 })
+  expect(await named()).toEqual([1403.6, 1403.6])
 })

@@ -2,11 +2,12 @@ import { orderType, periodKind } from '#contract/codes.ts'
 import type { Calls, CheckedOf } from '#contract/index.ts'
 import type { OrderList, OrderListRow } from '#contract/orders.ts'
 import { plainPhone } from '#contract/rules/phone.ts'
+import { linesOf } from '../dining/order-view.ts'
 import { toYuan } from '../money.ts'
+import type { OrderRow } from '../orders/orders.ts'
 import { pageOf } from '../paging.ts'
-import { discountType } from '../payments/discount-rows.ts'
 import { may } from '../people/access.ts'
-import { due } from '../payments/due.ts'
+import { pricesNamed } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import { business } from './business.ts'
 import { periodOf, type Period } from './periods.ts'
@@ -65,21 +66,24 @@ function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: k
 }
 
 function toRow(shop: StaffedShop, id: number): OrderListRow {
-  const row = shop.sql.get<Omit<OrderListRow, 'merge_sn' | 'amount' | 'vip_amount' | 'is_vip'>>`
-    select orders.id, type, order_sn, coalesce(areas.name, '') as area_name, coalesce(tables.name, '') as table_name,
+  const { member_id, ...row } = shop.sql.get<
+    Omit<OrderListRow, 'merge_sn' | 'amount' | 'vip_amount' | 'is_vip'> & Pick<OrderRow, 'member_id'>
+  >`
+    select orders.id, member_id, type, order_sn, coalesce(areas.name, '') as area_name, coalesce(tables.name, '') as table_name,
       coalesce(table_id, 0) as room_id, accounts.name as user_name, counted_time as create_time
     from orders
     join accounts on accounts.id = employee_id
     left join tables on tables.id = table_id
     left join areas on areas.id = area_id
     where orders.id = ${id}`!
-  const { gross, discounts } = due(shop, id)
-  const ofMembers = discounts.find((discount) => discount.type === discountType.memberPrices && !discount.lapsed)
+  const named = pricesNamed(shop, { id, member_id })
+  const { gross } = named.bill
+  const forMembers = () => linesOf(shop, id, named).reduce((sum, { vip_amount }) => sum + vip_amount, 0)
   return {
     ...row,
     merge_sn: row.type === orderType.banquet ? row.order_sn : '',
     amount: toYuan(gross),
-    vip_amount: toYuan(gross - (ofMembers?.sum ?? 0)),
-    is_vip: ofMembers ? 1 : 0,
+    vip_amount: toYuan(named.forMembers ? forMembers() : gross),
+    is_vip: named.forMembers ? 1 : 0,
   }
 }

@@ -129,11 +129,21 @@ const chargedLines = ({ sql }: Shop, order_id: number) =>
 const hasMemberPrices = ({ discounts }: Due) =>
   discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed)
 
+/**
+ * What an order comes to, and whether it names members' prices; `unpaidToo` also for what is still to be paid. Where only
+ * the balance brings them, it has to be enough: nobody is told a sum that they can't pay.
+ */
+export function pricesNamed(shop: Shop, order: Pick<OrderRow, 'id' | 'member_id'>) {
+  const bill = due(shop, order.id)
+  const next = bill.due ? askedFor(shop, order, paymentType.balance) : undefined
+  const forMembers = hasMemberPrices(bill) && (!next || hasMemberPrices(next))
+  return { bill, forMembers, unpaidToo: !forMembers || !next || next.vip }
+}
+
 /** What an order's record tells of its payment. */
-export function billOf(shop: Shop, order: OrderRow): Bill {
+export function billOf(shop: Shop, order: OrderRow, { bill, forMembers }: ReturnType<typeof pricesNamed>): Bill {
   const { sql } = shop
   const { id: order_id, settle_time, start_time, member_id } = order
-  const bill = due(shop, order_id)
   const { gross, discounts, due: left } = bill
   const payments = sql.all<{
     id: number
@@ -163,8 +173,7 @@ export function billOf(shop: Shop, order: OrderRow): Bill {
     amount_paid: toYuan(sumOf(money.map(({ amount }) => amount))),
     // An order at a table stays open for more dishes until somebody closes it.
     pay_status: settle_time || (start_time === null && left === 0) ? 1 : 0,
-    // Where only the balance brings them, it has to be enough: nobody is told a sum that they can't pay.
-    is_vip: hasMemberPrices(bill) && (!left || hasMemberPrices(askedFor(shop, order, paymentType.balance))) ? 1 : 0,
+    is_vip: forMembers ? 1 : 0,
     user: member_id ? orderMember(shop, order_id) : null,
     paylist: payments
       .filter((payment) => payment.paid && !isRounding(payment))
