@@ -117,7 +117,8 @@ test('where guests pay first, dishes that wait for their payment are collected f
     where tables.name = 'M01' and dishes.name = '红烧牛肉面'`!
   const order = findOrder(waiter, openTable(waiter, { id, number: 2 }).order_sn)
   draftLines(waiter, order, [{ id: dish, num: 1 }])
-  // All that is on the card was a gift.
+  // Members' prices come only with the balance, and all that is on the card was a gift.
+  shop.shop.sql.run`update stores set vip_mode = 0 where id = 2`
   shop.shop.sql.run`update balance_entries set gift = gift + principal, principal = 0 where member_id = 1`
 
   const phone = await atTable('M01', { user: 'lianghong', store: 2 })
@@ -151,7 +152,7 @@ test('where guests pay first, dishes that wait for their payment are collected f
   await phone.locator('.dish-line:visible').filter({ hasText: '担担面' }).getByLabel('增加').click()
   await tap(phone, '提交菜单')
   await tap(phone, '下单')
-  await phone.getByText('¥ 45.00').waitFor()
+  await phone.getByText('¥ 50.00').waitFor()
   await phone.getByRole('radio', { name: '会员' }).click()
   await tap(phone, '确定')
   await phone.getByText('会员优惠￥5.00').waitFor()
