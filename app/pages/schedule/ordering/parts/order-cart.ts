@@ -87,8 +87,11 @@ export function useOrderCart({ order_sn: order, room_id }: ReturnType<typeof use
     const left = { ...(store.getCartmaps(order) as Cart<Dish>) }
     for (const dish of Object.values(left)) {
       const { id, list_num } = dish
-      const gone = Math.max(placed[id] ?? 0, (drafted[id] ?? 0) - (waiting[id] ?? 0))
-      if (gone > 0) setQuantity(left, dish, Math.round((list_num - gone) * 100) / 100)
+      const waits = waiting[id] ?? 0
+      const gone = Math.max(placed[id] ?? 0, (drafted[id] ?? 0) - waits)
+      // Guests may have dropped it here, and the answer to that was lost: then it has left the cart already.
+      const stays = Math.max(list_num - gone, Math.min(list_num, waits))
+      if (gone > 0) setQuantity(left, dish, Math.round(stays * 100) / 100)
     }
     // What still waits for its payment keeps its name: sent again, the cart takes its place.
     if (Object.keys(waiting).length) store.setDrafted(order, waiting)
