@@ -30,8 +30,11 @@ interface LineRow {
   vip_amount: number
 }
 
-/** Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. */
-export const linesOf = ({ sql }: StaffedShop, order_id: number, { unpaidToo } = { unpaidToo: true }) =>
+/**
+ * Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. `unpaidToo`: members'
+ * prices hold for what is still to be paid, and not only for what was paid at them.
+ */
+export const linesOf = ({ sql }: StaffedShop, order_id: number, unpaidToo = true) =>
   sql.all<LineRow>`
     select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, order_lines.unit, price,
       order_lines.vip_price,
@@ -150,7 +153,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
   const { order_sn, type, people, start_time, create_time, desc, remark, payment_scheme } = order
   const answers = answersOf(shop, order.id)
   const named = pricesNamed(shop, order)
-  const lines = linesOf(shop, order.id, named).map((line) => ({
+  const lines = linesOf(shop, order.id, named.unpaidToo).map((line) => ({
     ...line,
     remark: [line.remark, answers.get(line.id)?.said].filter(Boolean).join('\n'),
   }))
