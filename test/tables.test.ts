@@ -53,7 +53,7 @@ test.concurrent('of two waiters who open one table the second is told so, and bo
 
   // The guests leave before they order.
   await first.phone.goBack()
-  await first.table('A05').getByText('待下单').click()
+  await first.table('A05').getByRole('button', { name: '待下单' }).click()
   await first.phone.getByText('关闭桌台').click()
   await first.phone.getByText('是否要关闭桌台A05').waitFor()
   await tap(first.phone, '关闭桌台')
