@@ -20,8 +20,8 @@ test('a manager sets up a contest, and a waiter sees where they stand', async ()
   await tap(manager, '创建')
   await told(manager, '创建成功，奖金共200元')
   await manager.getByRole('button', { name: '业绩排行' }).waitFor()
-  // The next morning
-  shop.shop.sql.run`update contests set start_time = start_time - 24 * 3600`
+  // It was to begin tomorrow, and runs since yesterday: soon after midnight, today's few guests alone would decide it.
+  shop.shop.sql.run`update contests set start_time = start_time - 2 * 24 * 3600`
 
   const waiter = await shop.phone({ user: 'fuwuyuan' })
   await waiter.open('pages/employeeActivity/employeeActivity')

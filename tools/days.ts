@@ -21,10 +21,16 @@ const [attempt, sideBySide, usual] = wanted.includes('--tests')
   : ([start, 3, nextYears] as const)
 const moments = given.length ? given.map((day) => dayjs(day)) : usual()
 
-/** A day and a month that have just begun, one that ends, a year that ends meanwhile, and one whose first hour it is. */
+/**
+ * An ordinary night on which few guests have sat down since midnight; a day and a month that have just begun, one that ends,
+ * a year that ends meanwhile, and one whose first hour it is.
+ */
 function hardest() {
+  const tonight = dayjs().endOf('day')
   const next = dayjs().startOf('month').add(1, 'month')
   return [
+    tonight.add(40, 'minutes'),
+    tonight.add(70, 'minutes'),
     next.minute(5),
     next.date(3).hour(10),
     next.endOf('month').startOf('day').hour(23).minute(30),
