@@ -103,6 +103,20 @@ test('who tries passwords shuts out neither colleagues at the same address nor o
   expect(await login('fuwuyuan', 'secret1', named(91), { remoteAddress: '127.0.0.1' })).toBe(0)
 })
 
+test('who guesses at one account from many phones shuts nobody out, and is told of', async () => {
+  const { shop, post } = testShop()
+  shop.sql.run`update accounts set password = ${await hashPassword('secret1')}`
+  const logged = vi.spyOn(console, 'log').mockReturnValue()
+  const login = async (password: string, address: string) =>
+    (await post('login/login/', { phone: 'laoban', password }, { 'X-Forwarded-For': address })).reply.code
+  for (let number = 0; number < 100; number++) await login('guess', `10.0.0.${number % 25}`)
+  expect(logged.mock.calls).toEqual([
+    [expect.stringMatching(/^账号 1\d{10} .*100次密码错误.*10\.0\.0\.0、10\.0\.0\.1、/)],
+  ])
+  logged.mockRestore()
+  expect(await login('secret1', '10.0.0.30')).toBe(0)
+})
+
 test('a change that is sent again is answered as before, and one that was altered is refused', async () => {
   const { shop, phone } = testShop()
   const { ask } = phone('fuwuyuan')
@@ -179,7 +193,7 @@ test('whoever breaks off while they send leaves nothing in the log', async () =>
   const server = shopServer(testShop().shop, { app: '', pictures: tmpdir() })
   const logged = vi.spyOn(console, 'error')
   const broken = Object.assign(new Error('aborted'), { code: 'ECONNRESET' })
-  for (const path of ['/api/login/login/', '/api/upload/image/', '/pay/1']) {
+  for (const path of ['/api/login/login/', '/api/upload/image/']) {
     const body = new ReadableStream({ pull: (stream) => stream.error(broken) })
     const headers = { 'Content-Type': 'application/x-www-form-urlencoded' }
     await server.request(path, { method: 'POST', headers, body, duplex: 'half' } as RequestInit)

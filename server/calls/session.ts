@@ -2,16 +2,17 @@ import type { session } from '#contract/session.ts'
 import { allow, allowAnyone, type Handlers } from '../call.ts'
 import { refuse } from '../shop/refusal.ts'
 import { ensureLong, hashPassword, tryPassword } from '../shop/passwords.ts'
-import { findAccount, passwordOf, phoneOf, sessionRecord } from '../shop/people/accounts.ts'
-import { beginLogin, changePassword, enterStore, leave } from '../shop/people/logins.ts'
+import { findAccount, phoneOf, sessionRecord } from '../shop/people/accounts.ts'
+import { beginLogin, changePassword, enterStore, leave, tryLogin } from '../shop/people/logins.ts'
 
 export const sessionCalls: Handlers<typeof session> = {
   'login/login/': allowAnyone(
     async ({ phone, password }, shop) => {
       // An unknown name takes as long as a wrong password and gets the same answer: nobody can list our people.
       const account = findAccount(shop, phone)
-      const secret = account ? `login ${account.id}` : `login as ${phone}`
-      const right = await tryPassword(shop, secret, password, account?.password ?? '')
+      const right = await (account
+        ? tryLogin(shop, account.id, password)
+        : tryPassword(shop, `login as ${phone}`, password, ''))
       return account && right ? account.id : refuse('账号或密码错误')
     },
     (_body, shop, account) => beginLogin(shop, account),
@@ -38,7 +39,7 @@ export const sessionCalls: Handlers<typeof session> = {
       const { id } = shop.staff
       if (npassword !== cpassword) refuse('两次输入的新密码不一致')
       ensureLong(npassword, '新密码')
-      if (!(await tryPassword(shop, `login ${id}`, password, passwordOf(shop, id)))) refuse('原密码错误')
+      if (!(await tryLogin(shop, id, password))) refuse('原密码错误')
       return hashPassword(npassword)
     },
     (_body, shop, hash) => {

@@ -9,8 +9,8 @@ import { grantsOf } from './access.ts'
 
 /** The account that a phone number, user name or staff number belongs to. */
 export const findAccount = ({ sql }: Shop, name: string) =>
-  sql.get<{ id: number; password: string }>`
-    select id, password from accounts
+  sql.get<{ id: number }>`
+    select id from accounts
     where locked = 0 and (phone = ${plainPhone(name)} or username = ${name.trim()} or number = ${name.trim()})`
 
 export const passwordOf = ({ sql }: Shop, id: number) =>

@@ -1,9 +1,21 @@
 import { randomBytes } from 'node:crypto'
+import { tryPassword } from '../passwords.ts'
 import { refuse } from '../refusal.ts'
-import type { Shop, StaffedShop } from '../shop.ts'
-import { endSessions, sessionRecord, storesOf } from './accounts.ts'
+import type { CalledShop, Shop, StaffedShop } from '../shop.ts'
+import { endSessions, passwordOf, phoneOf, sessionRecord, storesOf } from './accounts.ts'
 
 export const newToken = () => randomBytes(24).toString('base64url')
+
+/**
+ * One try at somebody's own password. Whoever guesses from many phones is stopped at none of them, and to lock the account
+ * would be what they want: the log names it, for whoever runs the shop.
+ */
+export async function tryLogin(shop: CalledShop, account: number, password: string) {
+  const right = await tryPassword(shop, `login ${account}`, password, passwordOf(shop, account))
+  const addresses = !right && shop.limits.gather(`wrong passwords of ${account}`, shop.address ?? '', 100)
+  if (addresses) console.log(`账号 ${phoneOf(shop, account)} 一天内有100次密码错误，来自 ${addresses.join('、')}`)
+  return right
+}
 
 /** A login is good for entering a store, for this many seconds. */
 const loginLasts = 10 * 60
