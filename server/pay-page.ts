@@ -1,4 +1,4 @@
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { html } from 'hono/html'
 import { yuanText } from './shop/money.ts'
@@ -12,13 +12,15 @@ const results = ['', '付款成功', '付款未完成']
 /** What the demo shop's customers see when they scan a shown code: the shop, the sum, and the choice to pay. */
 export function payPage(shop: Shop) {
   const app = new Hono()
-  // Anybody may open it.
-  app.use(bodyLimit({ maxSize: 16 * 1024 }))
-  const find = async (pay_no: string) => (findPayment(shop, pay_no) ? learn(shop, pay_no) : undefined)
+  // Anybody may open it, and send anything: what no payment is for is not even read.
+  app.use('/:pay_no', async (c, next) =>
+    findPayment(shop, c.req.param('pay_no')) ? next() : c.html(page('付款码无效'), 404),
+  )
+  const tooLong = (c: Context) => c.html(page('内容太多，请重新扫码'), 413)
+  app.use('/:pay_no', bodyLimit({ maxSize: 16 * 1024, onError: tooLong }))
 
   app.get('/:pay_no', async (c) => {
-    const payment = await find(c.req.param('pay_no'))
-    if (!payment) return c.html(page('付款码无效'), 404)
+    const payment = await learn(shop, c.req.param('pay_no'))
     const { store_name } = shop.sql.get<{ store_name: string }>`
       select store_name from stores where id = ${payment.store_id}`!
     const choice = html`<form method="post">
@@ -36,8 +38,10 @@ export function payPage(shop: Shop) {
 
   app.post('/:pay_no', async (c) => {
     const pay_no = c.req.param('pay_no')
-    decide(shop, pay_no, (await c.req.parseBody()).pays === '1')
-    await find(pay_no)
+    // A form that can't be read decides nothing.
+    const { pays } = await c.req.parseBody().catch(() => ({ pays: '' }))
+    if (pays === '1' || pays === '0') decide(shop, pay_no, pays === '1')
+    await learn(shop, pay_no)
     return c.redirect(`/pay/${pay_no}`, 303)
   })
   return app
