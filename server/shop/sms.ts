@@ -4,6 +4,7 @@ import type { Message } from '#contract/messages.ts'
 import { isDemo } from './beginning.ts'
 import { paged, type Paging } from './paging.ts'
 import { refuse } from './refusal.ts'
+import { answerOf } from './services.ts'
 import type { ActingShop, Shop, StaffedShop } from './shop.ts'
 
 export interface SmsService {
@@ -17,6 +18,12 @@ export const consoleSms: SmsService = {
   staysHere: true,
   send: async (phone, content) => console.log(`短信 ${phone}：${content}`),
 }
+
+/** Phones give up after ten seconds, and one message holds up no other for longer. */
+const patience = 8
+
+export const sendMessage = (shop: Shop, phone: string, content: string) =>
+  answerOf(shop, '短信服务', patience, () => shop.sms.send(phone, content))
 
 /** Whether anybody reads them: whoever tries the demo looks at the server. */
 export const reachesPhones = (shop: Shop) => !shop.sms.staysHere || isDemo(shop)
@@ -41,7 +48,7 @@ export function sendCode(shop: StaffedShop, phone: string) {
 }
 
 async function sendNewCode(shop: ActingShop, phone: string) {
-  const { sql, now, sms, limits, staff } = shop
+  const { sql, now, limits, staff } = shop
   const sent = `codes to ${phone}`
   if (!limits.allows(sent, 5, 10 * 60) || !limits.allows(sent, 30, 24 * 3600)) refuse('验证码发送太频繁，请稍后重试')
   limits.count(sent)
@@ -52,7 +59,7 @@ async function sendNewCode(shop: ActingShop, phone: string) {
   const { store } = sql.get<{ store: string }>`select store_name as store from stores where id = ${staff.store_id}`!
   const messageWith = (code: string) =>
     `验证码${code}，用于在${store}使用您的会员余额和优惠券，5分钟内有效，请只告诉为您结账的店员。`
-  await sms.send(phone, messageWith(code))
+  await sendMessage(shop, phone, messageWith(code))
   // Who may read what was sent is not who may pay from a member's balance.
   if (!reachesPhones(shop)) return
   const { store_id } = staff

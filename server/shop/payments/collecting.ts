@@ -1,6 +1,7 @@
 import { toDataURL } from 'qrcode'
 import { addresses } from '../../addresses.ts'
 import { refuse } from '../refusal.ts'
+import { answerOf } from '../services.ts'
 import { findUnlocked } from '../orders/locks.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import type { Shop, StaffedShop } from '../shop.ts'
@@ -17,13 +18,43 @@ import {
   waitingPayments,
   type Payment,
 } from './payments.ts'
-import { ensureConnected, providerOf } from './provider.ts'
+import { ensureConnected, providerOf, type PaymentAnswer, type PaymentProvider } from './provider.ts'
 import { ensureOffered } from './recharge.ts'
 
-/** Asks the provider how a payment stands, and books it. */
-export async function learn(shop: Shop, pay_no: string) {
-  const answer = await providerOf(shop).ask(pay_no)
+/** Phones give up after ten seconds, and a scan asks twice: nobody waits longer than this for one answer. */
+const patience = 4
+
+const toProvider = <Answer>(shop: Shop, ask: (provider: PaymentProvider) => Promise<Answer>) =>
+  answerOf(shop, '收款服务', patience, () => ask(providerOf(shop)))
+
+/**
+ * Whether what the provider doesn't know is over. A scan may be on its way there for 15 seconds; a shown code counts for
+ * two minutes, since some providers know it only once it is scanned.
+ */
+function neverCame(shop: Shop, pay_no: string, shown = 120) {
+  const { type, status, create_time } = findPayment(shop, pay_no)!
+  const way = type === paymentType.code ? shown : 15
+  return status === paymentStatus.waiting && shop.now() >= create_time + way
+}
+
+/** Ends a payment, and tells how: the customer may have been faster. */
+async function close(shop: Shop, pay_no: string): Promise<PaymentAnswer> {
+  const answer = await toProvider(shop, (provider) => provider.close(pay_no))
+  return answer.state === 'unknown' && neverCame(shop, pay_no, 0) ? { ...answer, state: 'expired' } : answer
+}
+
+async function ask(shop: Shop, pay_no: string) {
+  const answer = await toProvider(shop, (provider) => provider.ask(pay_no))
+  return answer.state === 'unknown' && neverCame(shop, pay_no) ? close(shop, pay_no) : answer
+}
+
+const book = (shop: Shop, pay_no: string, answer: PaymentAnswer) =>
   shop.transaction(() => conclude(shop, pay_no, answer))
+
+/** Asks the provider how a payment stands, and books it. Without an answer it stands as before. */
+export async function learn(shop: Shop, pay_no: string) {
+  const answer = await ask(shop, pay_no).catch(() => undefined)
+  if (answer) book(shop, pay_no, answer)
   return findPayment(shop, pay_no)!
 }
 
@@ -33,19 +64,15 @@ async function closeWaiting(shop: StaffedShop, { id, type, member_id }: OrderRow
   else await closePayments(shop, id)
 }
 
-async function closePayments(shop: Shop, order_id: number) {
-  for (const { pay_no } of waitingPayments(shop, order_id)) {
-    const answer = await providerOf(shop).close(pay_no)
-    shop.transaction(() => conclude(shop, pay_no, answer))
-  }
-}
+const closePayments = (shop: Shop, order_id: number) =>
+  Promise.all(waitingPayments(shop, order_id).map(async ({ pay_no }) => book(shop, pay_no, await close(shop, pay_no))))
 
 /** A new recharge takes the place of one that the member has not paid yet: nobody pays for both. */
 export async function closeRecharges(shop: StaffedShop, member_id: number) {
   const waiting = shop.sql.all<{ order_id: number }>`
     select distinct order_id from payments join orders on orders.id = order_id
     where status = 0 and orders.type = ${orderType.recharge} and orders.member_id = ${member_id} and store_id = ${shop.staff.store_id}`
-  for (const { order_id } of waiting) await closePayments(shop, order_id)
+  await Promise.all(waiting.map(({ order_id }) => closePayments(shop, order_id)))
 }
 
 /** Charges the code that a customer shows. */
@@ -60,9 +87,7 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   await closeWaiting(shop, order)
   const pay_no = shop.transaction(() => beginPayment(shop, payment))
   // Without an answer the payment waits, and is asked for later.
-  await providerOf(shop)
-    .charge(pay_no, wanted.sum, wanted.code)
-    .catch(() => {})
+  await toProvider(shop, (provider) => provider.charge(pay_no, wanted.sum, wanted.code)).catch(() => {})
   return learn(shop, pay_no)
 }
 
@@ -90,7 +115,9 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
     await closeWaiting(shop, order)
     pay_no = shop.transaction(() => beginPayment(shop, payment))
   }
-  const address = await providerOf(shop).show(pay_no, amount)
+  // Shown again, it is good for as long again.
+  shop.sql.run`update payments set create_time = ${shop.now()} where pay_no = ${pay_no} and status = 0`
+  const address = await toProvider(shop, (provider) => provider.show(pay_no, amount))
   const picture = await toDataURL(new URL(address, addresses()[0]).href, { width: 440, margin: 1 })
   return `${picture}#${findPayment(shop, pay_no)!.id}`
 }
@@ -101,15 +128,19 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
  * next time, and holds up no other.
  */
 export async function catchUp(shop: Shop) {
-  for (const { pay_no } of waitingPayments(shop)) await learn(shop, pay_no).catch(console.error)
+  await Promise.all(waitingPayments(shop).map(({ pay_no }) => learn(shop, pay_no).catch(console.error)))
 
   const refunds = shop.sql.all<{ id: number; refund_no: string; amount: number; pay_no: string }>`
     select refunds.id, refunds.pay_no as refund_no, -refunds.amount as amount, payments.pay_no
     from refunds_to_tell
     join payments as refunds on refunds.id = payment_id
     join payments on payments.id = refunds.refund_of`
-  for (const { id, refund_no, amount, pay_no } of refunds) {
-    const told = () => shop.sql.run`delete from refunds_to_tell where payment_id = ${id}`
-    await providerOf(shop).refund(pay_no, amount, refund_no).then(told, console.error)
-  }
+  await Promise.all(
+    refunds.map(({ id, refund_no, amount, pay_no }) =>
+      toProvider(shop, (provider) => provider.refund(pay_no, amount, refund_no)).then(
+        () => shop.sql.run`delete from refunds_to_tell where payment_id = ${id}`,
+        () => {},
+      ),
+    ),
+  )
 }

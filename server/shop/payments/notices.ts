@@ -5,7 +5,7 @@ import { isDemo } from '../beginning.ts'
 import type { Listener } from '../listener.ts'
 import { toYuan } from '../money.ts'
 import type { Shop } from '../shop.ts'
-import { keepMessage, reachesPhones } from '../sms.ts'
+import { keepMessage, reachesPhones, sendMessage } from '../sms.ts'
 import { balanceOf } from '../members/balance.ts'
 
 /** Where payments are only tried, no money came that a member could hear of. */
@@ -39,9 +39,9 @@ function takeNotices({ sql }: Shop) {
 export const sendNotices = (shop: Shop) =>
   Promise.all(
     takeNotices(shop).map((notice) =>
-      shop.sms.send(notice.phone, notice.content).then(
+      sendMessage(shop, notice.phone, notice.content).then(
         () => keepMessage(shop, notice),
-        (error) => console.error(`充值通知未能发出 ${notice.phone}：${notice.content}`, error),
+        ({ cause }) => console.error(`充值通知未能发出 ${notice.phone}：${notice.content}`, cause),
       ),
     ),
   )

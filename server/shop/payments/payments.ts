@@ -102,7 +102,7 @@ export function paidWith(shop: StaffedShop, wanted: Collection) {
 /** What the provider said about a payment. Told late it still counts, told again it changes nothing. */
 export function conclude(shop: Shop, pay_no: string, { state, wallet }: PaymentAnswer) {
   const { sql, now } = shop
-  if (state === 'waiting') return
+  if (state === 'waiting' || state === 'unknown') return
   if (state !== 'paid') {
     sql.run`update payments set status = ${paymentStatus.failed} where pay_no = ${pay_no} and status = ${paymentStatus.waiting}`
     return

@@ -3,7 +3,8 @@ import { isDemo } from '../beginning.ts'
 import { refuse } from '../refusal.ts'
 import type { Shop } from '../shop.ts'
 
-export type PaymentState = 'waiting' | 'paid' | 'refused' | 'expired'
+/** Unknown is what has not arrived at the provider: it may still be on its way there. */
+export type PaymentState = 'unknown' | 'waiting' | 'paid' | 'refused' | 'expired'
 
 /** Where the customer's money comes from: a wallet with a name, or whatever else the provider takes. */
 export type CustomerWallet = 'wechat' | 'alipay' | 'saobei'
@@ -15,7 +16,8 @@ export interface PaymentAnswer {
 
 /**
  * Who moves the customers' money. An answer may be late or lost, so nothing is believed until `ask` has said it:
- * a payment goes under the shop's own number, and can be asked for at any time.
+ * a payment goes under the shop's own number, and can be asked for at any time. Whoever calls sees to it that nobody
+ * waits for ever (`collecting.ts`).
  */
 export interface PaymentProvider {
   /** Charges the code on the customer's phone. */
@@ -60,7 +62,7 @@ export function providerOf({ sql, now }: Shop): PaymentProvider {
   const answer = (pay_no: string): PaymentAnswer => {
     const payment = sql.get<{ result: PaymentState; time: number; wallet: CustomerWallet }>`
       select result, time, wallet from demo_provider where pay_no = ${pay_no}`
-    if (!payment) return { state: 'expired', wallet: 'saobei' }
+    if (!payment) return { state: 'unknown', wallet: 'saobei' }
     return { state: payment.time > now() ? 'waiting' : payment.result, wallet: payment.wallet }
   }
 
