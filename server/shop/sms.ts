@@ -19,11 +19,20 @@ export const consoleSms: SmsService = {
   send: async (phone, content) => console.log(`短信 ${phone}：${content}`),
 }
 
-/** Phones give up after ten seconds, and one message holds up no other for longer. */
-const patience = 8
+/** Phones give up after ten seconds. */
+const service = { name: '短信服务', patience: 8 }
 
-export const sendMessage = (shop: Shop, phone: string, content: string) =>
-  answerOf(shop, '短信服务', patience, () => shop.sms.send(phone, content))
+/** Tells whether the message is known to be sent. `keep` is called once it is, also if that takes longer. */
+export const sendMessage = (shop: Shop, phone: string, content: string, keep: () => void) =>
+  answerOf(
+    shop,
+    service,
+    () => shop.sms.send(phone, content),
+    () => {
+      keep()
+      return true
+    },
+  )
 
 /** Whether anybody reads them: whoever tries the demo looks at the server. */
 export const reachesPhones = (shop: Shop) => !shop.sms.staysHere || isDemo(shop)
@@ -59,11 +68,13 @@ async function sendNewCode(shop: ActingShop, phone: string) {
   const { store } = sql.get<{ store: string }>`select store_name as store from stores where id = ${staff.store_id}`!
   const messageWith = (code: string) =>
     `验证码${code}，用于在${store}使用您的会员余额和优惠券，5分钟内有效，请只告诉为您结账的店员。`
-  await sendMessage(shop, phone, messageWith(code))
-  // Who may read what was sent is not who may pay from a member's balance.
-  if (!reachesPhones(shop)) return
   const { store_id } = staff
-  keepMessage(shop, { store_id, phone, type: smsType.code, content: messageWith('******'), create_time: now() })
+  const kept = { store_id, phone, type: smsType.code, content: messageWith('******'), create_time: now() }
+  const isSent = await sendMessage(shop, phone, messageWith(code), () => {
+    // Who may read what was sent is not who may pay from a member's balance.
+    if (reachesPhones(shop)) keepMessage(shop, kept)
+  })
+  if (!isSent) refuse('短信服务没有回应，请稍后重试')
 }
 
 /** Every message that was sent can be looked up later. */

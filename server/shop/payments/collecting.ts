@@ -21,11 +21,15 @@ import {
 import { ensureConnected, providerOf, type PaymentAnswer, type PaymentProvider } from './provider.ts'
 import { ensureOffered } from './recharge.ts'
 
-/** Phones give up after ten seconds, and a scan asks twice: nobody waits longer than this for one answer. */
-const patience = 4
+/** Phones give up after ten seconds, and a scan asks twice. */
+const service = { name: '收款服务', patience: 4 }
+const noAnswer = '收款服务没有回应，请稍后重试'
 
-const toProvider = <Answer>(shop: Shop, ask: (provider: PaymentProvider) => Promise<Answer>) =>
-  answerOf(shop, '收款服务', patience, () => ask(providerOf(shop)))
+const toProvider = <Answer, Taken>(
+  shop: Shop,
+  ask: (provider: PaymentProvider) => Promise<Answer>,
+  take: (answer: Answer) => Taken,
+) => answerOf(shop, service, () => ask(providerOf(shop)), take)
 
 /**
  * Whether what the provider doesn't know is over. A scan may be on its way there for 15 seconds; a shown code counts for
@@ -37,24 +41,31 @@ function neverCame(shop: Shop, pay_no: string, shown = 120) {
   return status === paymentStatus.waiting && shop.now() >= create_time + way
 }
 
-/** Ends a payment, and tells how: the customer may have been faster. */
-async function close(shop: Shop, pay_no: string): Promise<PaymentAnswer> {
-  const answer = await toProvider(shop, (provider) => provider.close(pay_no))
-  return answer.state === 'unknown' && neverCame(shop, pay_no, 0) ? { ...answer, state: 'expired' } : answer
-}
-
-async function ask(shop: Shop, pay_no: string) {
-  const answer = await toProvider(shop, (provider) => provider.ask(pay_no))
-  return answer.state === 'unknown' && neverCame(shop, pay_no) ? close(shop, pay_no) : answer
-}
-
-const book = (shop: Shop, pay_no: string, answer: PaymentAnswer) =>
+/** Books what the provider says of a payment, and tells it. */
+function book(shop: Shop, pay_no: string, answer: PaymentAnswer) {
   shop.transaction(() => conclude(shop, pay_no, answer))
+  return answer.state
+}
+
+/** Ends a payment at the provider, and books how: the customer may have been faster. */
+const close = (shop: Shop, pay_no: string) =>
+  toProvider(
+    shop,
+    (provider) => provider.close(pay_no),
+    (answer) => {
+      const isOver = answer.state === 'unknown' && neverCame(shop, pay_no, 0)
+      return book(shop, pay_no, isOver ? { ...answer, state: 'expired' } : answer)
+    },
+  )
 
 /** Asks the provider how a payment stands, and books it. Without an answer it stands as before. */
 export async function learn(shop: Shop, pay_no: string) {
-  const answer = await ask(shop, pay_no).catch(() => undefined)
-  if (answer) book(shop, pay_no, answer)
+  const state = await toProvider(
+    shop,
+    (provider) => provider.ask(pay_no),
+    (answer) => book(shop, pay_no, answer),
+  )
+  if (state === 'unknown' && neverCame(shop, pay_no)) await close(shop, pay_no)
   return findPayment(shop, pay_no)!
 }
 
@@ -65,7 +76,9 @@ async function closeWaiting(shop: StaffedShop, { id, type, member_id }: OrderRow
 }
 
 const closePayments = (shop: Shop, order_id: number) =>
-  Promise.all(waitingPayments(shop, order_id).map(async ({ pay_no }) => book(shop, pay_no, await close(shop, pay_no))))
+  Promise.all(
+    waitingPayments(shop, order_id).map(async ({ pay_no }) => (await close(shop, pay_no)) ?? refuse(noAnswer)),
+  )
 
 /** A new recharge takes the place of one that the member has not paid yet: nobody pays for both. */
 export async function closeRecharges(shop: StaffedShop, member_id: number) {
@@ -87,7 +100,11 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   await closeWaiting(shop, order)
   const pay_no = shop.transaction(() => beginPayment(shop, payment))
   // Without an answer the payment waits, and is asked for later.
-  await toProvider(shop, (provider) => provider.charge(pay_no, wanted.sum, wanted.code)).catch(() => {})
+  await toProvider(
+    shop,
+    (provider) => provider.charge(pay_no, wanted.sum, wanted.code),
+    () => {},
+  )
   return learn(shop, pay_no)
 }
 
@@ -115,10 +132,14 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
     await closeWaiting(shop, order)
     pay_no = shop.transaction(() => beginPayment(shop, payment))
   }
-  // Shown again, it is good for as long again.
+  // Its two minutes begin now, also if it was shown before.
   shop.sql.run`update payments set create_time = ${shop.now()} where pay_no = ${pay_no} and status = 0`
-  const address = await toProvider(shop, (provider) => provider.show(pay_no, amount))
-  const picture = await toDataURL(new URL(address, addresses()[0]).href, { width: 440, margin: 1 })
+  const address = await toProvider(
+    shop,
+    (provider) => provider.show(pay_no, amount),
+    (address) => new URL(address, addresses()[0]).href,
+  )
+  const picture = await toDataURL(address ?? refuse(noAnswer), { width: 440, margin: 1 })
   return `${picture}#${findPayment(shop, pay_no)!.id}`
 }
 
@@ -137,9 +158,10 @@ export async function catchUp(shop: Shop) {
     join payments on payments.id = refunds.refund_of`
   await Promise.all(
     refunds.map(({ id, refund_no, amount, pay_no }) =>
-      toProvider(shop, (provider) => provider.refund(pay_no, amount, refund_no)).then(
+      toProvider(
+        shop,
+        (provider) => provider.refund(pay_no, amount, refund_no),
         () => shop.sql.run`delete from refunds_to_tell where payment_id = ${id}`,
-        () => {},
       ),
     ),
   )

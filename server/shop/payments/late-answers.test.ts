@@ -57,7 +57,7 @@ test('a lunch whose provider is slow, says nothing or hears calls twice charges 
     if (luck === 0) return silence
     const answer = call(...values)
     if (luck > 7) void sleep(random(9)).then(() => call(...values))
-    await sleep(random(10) / 10)
+    await sleep(random(60) / 10)
     return luck === 1 ? silence : answer
   })
 
@@ -155,6 +155,17 @@ test('while the provider says nothing, what was scanned waits, nothing new is co
   await connect((call) => call)
   expect(await query()).toEqual({ code: 1, data: '客人未完成付款，请重新收款' })
   expect(await pay(customer.pays)).toBe('收款成功')
+})
+
+test('what the provider can’t close, since it has never heard of it, is over once it can’t be on its way any more', async () => {
+  const { order, pay } = await checkoutTable()
+  await order({ 可乐: 1 })
+  const unknown = async () => ({ state: 'unknown', wallet: 'saobei' })
+  await connect((_call, name) => (name === 'charge' ? () => silence : unknown))
+  await play(pay(customer.pays))
+  await expect(play(pay(customer.waits))).rejects.toThrow('该订单正在收款，请稍后重试')
+  await play(sleep(15))
+  expect(await play(pay(customer.waits))).toHaveProperty('err')
 })
 
 test('a message that is never answered keeps no further code from its member', async () => {

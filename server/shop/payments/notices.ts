@@ -38,12 +38,11 @@ function takeNotices({ sql }: Shop) {
 /** Sends what is noted, each once, whatever comes of it. One that hangs holds up no other. */
 export const sendNotices = (shop: Shop) =>
   Promise.all(
-    takeNotices(shop).map((notice) =>
-      sendMessage(shop, notice.phone, notice.content).then(
-        () => keepMessage(shop, notice),
-        ({ cause }) => console.error(`充值通知未能发出 ${notice.phone}：${notice.content}`, cause),
-      ),
-    ),
+    takeNotices(shop).map(async (notice) => {
+      const { phone, content } = notice
+      const isSent = await sendMessage(shop, phone, content, () => keepMessage(shop, notice))
+      if (!isSent) console.error(`充值通知未确认发出 ${phone}：${content}`)
+    }),
   )
 
 /** The demo's members have heard of their recharges long ago. */
