@@ -59,13 +59,16 @@ test('a coupon that takes nothing off stays with the guest', async () => {
   expect([names.includes('拍黄瓜一份'), names.includes('生日减50')]).toEqual([false, true])
 })
 
-test('who chooses a coupon hears whether it counts', async () => {
-  const { shop, order, verify, cashier, order_sn } = await checkoutTable()
+test('who chooses a coupon hears whether it counts, and what has to go for it', async () => {
+  const { shop, order, verify, use, cashier, order_sn } = await checkoutTable()
   await order({ 宫保鸡丁: 3 })
   await verify()
   const { usable } = await cashier.call('order/coupons/', { order_sn })
   const { id } = usable.find(({ coupon_name }) => coupon_name === '新客满100减10')!
   const choose = () => cashier.call('order/usecoupon/', { order_sn, coupon_id: id, use: 1 })
+  shop.sql.run`update coupons set superposition = 0 where coupon_name = '下次再来减20'`
+  await use('下次再来减20')
+  expect(await choose()).toBe('优惠券已使用，下次再来减20已撤下')
   expect(await choose()).toBe('优惠券已使用')
   shop.sql.run`update stores set discount_mode = 0`
   expect(await choose()).toBe('会员价更优惠，不能同享')

@@ -85,15 +85,17 @@ export function chooseCoupons(shop: StaffedShop, order: OrderRow, wanted: number
   askForAuthorization(shop, order.id, true)
 }
 
-/** Adds one coupon to those of the order, before all others, or takes it off. */
+/** Adds one coupon to those of the order, before all others, or takes it off. Names those that it took the place of. */
 export function useCoupon(shop: StaffedShop, order: OrderRow, coupon_id: number, use: boolean) {
-  const held = due(shop, order.id).discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? [])
-  const others = held.filter((id) => id !== coupon_id)
+  const before = due(shop, order.id).discounts.filter(({ held_coupon_id }) => held_coupon_id)
+  const others = before.flatMap(({ held_coupon_id }) => (held_coupon_id === coupon_id ? [] : held_coupon_id!))
   chooseCoupons(shop, order, use ? [coupon_id, ...others] : others)
   if (!use) return '优惠券已取消'
   const { discounts } = due(shop, order.id, paymentType.balance)
   const chosen = discounts.find(({ held_coupon_id }) => held_coupon_id === coupon_id)
-  return toOption(chosen ?? refuse('该优惠券没有可抵扣的金额')).sub_title || '优惠券已使用'
+  const told = toOption(chosen ?? refuse('该优惠券没有可抵扣的金额')).sub_title || '优惠券已使用'
+  const gone = before.filter(({ id }) => discounts.every((discount) => discount.id !== id))
+  return gone.length ? `${told}，${gone.map(({ title }) => title).join('、')}已撤下` : told
 }
 
 /** What coupons take off a bill. */

@@ -15,6 +15,7 @@ import { Refusal } from '#app/api/refusal.ts'
 import { unsure, usePaying } from '#app/composables/paying.ts'
 import { back, setOut, switchTab, useSeen } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
+import { sentence } from '#app/utils/sentence.ts'
 import { toast } from '#app/utils/toast.ts'
 import { chooseDiscounts, paymentKind, type PaymentKind } from './discounts.ts'
 
@@ -136,10 +137,15 @@ export function useCheckout(order_sn: string) {
 
   const applyCoupons = (chosen: number[]) =>
     step(async () => {
-      toast(`已选择${chosen.length}张优惠券`, { icon: 'success' })
       await reqChooseCoupons({ order_sn, coupons: chosen, discounts: discounts.value })
       declined.value = []
       await refreshBill()
+      // Some don't go together, others find nothing left to take off: only the server knows which.
+      const ticked = coupons.value.usable.filter(({ id }) => chosen.includes(id))
+      const gone = ticked.filter(({ id }) => !choice.value.coupons.includes(id))
+      const names = gone.map(({ coupon_name }) => coupon_name).join('、')
+      const told = `已选择${ticked.length - gone.length}张优惠券`
+      toast(sentence(told, names && `${names}未能使用`), names ? {} : { icon: 'success' })
     })
 
   /** Pays what is due, or a part of it. */
