@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
+import type { Order } from '#contract/orders.ts'
 import type { Failure } from '#contract/reply.ts'
 import { reqOrderDetail } from '../api/orders.ts'
 import { reqPayQuery } from '../api/payments.ts'
@@ -84,7 +85,7 @@ interface CodeWatch {
   /** The payment behind the code on the screen, once there is one: what came of others tells nothing of it. */
   shown: () => number | undefined
   /** `own`: with this very code */
-  paid: (own: boolean, unheard: string) => void
+  paid: (own: boolean, order: Order) => void
   /** It can't be paid any more: the customer said no, let it run out, or a colleague asks them for another payment. */
   over: (why: string) => void
 }
@@ -109,12 +110,12 @@ export function watchOrder({ order_sn, shown, paid, over }: CodeWatch) {
     const code = shown()
     const reply = await reqOrderDetail({ order_sn, code })
     if (isOver || !isInFront() || reply.code !== 0) return
-    const { pay_status, paylist, code: why, unheard } = reply.data
+    const { pay_status, paylist, code: why } = reply.data
     const own = paylist.some(({ id }) => id === code)
     const isPaid = pay_status === 1 || own
     if (!isPaid && !why) return
     stop()
-    if (isPaid) paid(own, unheard)
+    if (isPaid) paid(own, reply.data)
     else over(why)
   }
 

@@ -39,9 +39,10 @@ export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
     select pay_no, type, amount from payments where status = 0 and (${order_id} = 0 or order_id = ${order_id})`
 
 /** The sum that the phone shows has to be the one that is due: nobody pays more, or for less. */
-function ensureDue({ close_time }: OrderRow, sum: number, { due, most = due }: Pick<Due, 'due'> & { most?: number }) {
+function ensureDue({ close_time }: OrderRow, sum: number, { due, isMeal, most = due }: Due & { most?: number }) {
   if (close_time) refuse('该桌已清台')
-  if (due === 0) refuse('该订单已付清')
+  // Whoever has paid it may have taken off the very dish that this payment was for.
+  if (due === 0) refuse(isMeal ? '该订单已付清，请核对菜品' : '该订单已付清')
   const asked = most || due
   if (sum !== due && sum !== asked) refuse(`应付已变为${yuanText(asked)}，请按新金额收款`)
 }
