@@ -21,7 +21,7 @@ export interface PayableSummary {
   balance: number
   /**
    * The held coupons that it has, what they take off each of the two, and whether they wait for a
-   * manager, or why one refused the last
+   * manager, or why one refused the last. Those of earlier payments have done their part.
    */
   coupons: { ids: number[]; qrcode: number; balance: number; wait: boolean; declined: string }
   /** What `qrcode` would be without discounts */

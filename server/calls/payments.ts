@@ -13,6 +13,7 @@ import {
   awaitAuthorization,
   chooseCoupons,
   takenOffByCoupons,
+  couponsInUse,
   orderCoupons,
   toOption,
   useCoupon,
@@ -34,8 +35,8 @@ const { scan: money, balance } = paymentType
 const toPayType = (pay_type: number) => (pay_type === balance ? balance : money)
 
 /** What would be due if nothing were taken off what is still to be paid. */
-const undiscounted = ({ due, excess, unpaid }: Due) =>
-  unpaid.reduce((sum, { amount, left }) => sum + amount - left, 0) + due - excess
+const undiscounted = ({ due, excess, discounts }: Due) =>
+  discounts.reduce((off, { inForce, sum, paid }) => (inForce ? off + sum - paid : off), 0) + due - excess
 
 const recharge = allow(
   'recharge members',
@@ -129,7 +130,7 @@ export const paymentCalls: Handlers<typeof payments> = {
       dishes: bill.dishes.map(({ id, amount, discountable }) => ({ id, amount: toYuan(amount), discountable })),
       balance: toYuan(forBalance.due),
       coupons: {
-        ids: bill.discounts.flatMap(({ held_coupon_id }) => held_coupon_id ?? []),
+        ids: couponsInUse(bill),
         qrcode: toYuan(takenOffByCoupons(bill)),
         balance: toYuan(takenOffByCoupons(forBalance)),
         wait: awaitAuthorization(bill),

@@ -54,15 +54,26 @@ test('in a store that is paid first, what the second round costs has nothing to 
   })
   const draft = (wanted: Record<string, number>) => cashier.call('order/draft/', { order_sn, dishes: cart(wanted) })
   const sums = async () => {
-    const { qrcode, original } = await cashier.call('order/payable/', { order_sn })
-    return [qrcode, original]
+    const { qrcode, original, coupons } = await cashier.call('order/payable/', { order_sn })
+    return [qrcode, original, coupons.balance, coupons.ids.length]
   }
   await draft({ 担担面: 5 })
   await verify()
-  expect(await sums()).toEqual([80, 90])
+  expect(await sums()).toEqual([80, 90, 0, 0])
   await use('生日减50')
-  expect(await sums()).toEqual([30, 90])
+  expect(await sums()).toEqual([30, 90, 50, 1])
   await pay(customer.pays)
   await draft({ 卤蛋: 1 })
-  expect(await sums()).toEqual([3, 3])
+  expect(await sums()).toEqual([3, 3, 0, 0])
+})
+
+test('a coupon that comes after a payment is taken off what is still to be paid', async () => {
+  const { cashier, order_sn, order, verify, use, pay } = await checkoutTable()
+  await order({ 宫保鸡丁: 2 })
+  await pay(customer.pays)
+  await order({ 宫保鸡丁: 1 })
+  await verify()
+  await use('新客满100减10')
+  const { qrcode, original, coupons } = await cashier.call('order/payable/', { order_sn })
+  expect([original, coupons.qrcode, qrcode]).toEqual([42, 10, 32])
 })

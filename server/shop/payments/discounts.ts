@@ -11,6 +11,8 @@ export interface Discount {
   title: string
   /** What it takes off, or would take off if it were in force */
   sum: number
+  /** How much of that earlier payments were made with: the rest is taken off the next one */
+  paid: number
   inForce: boolean
   /** 1 waits for a manager, 2 was agreed to */
   authorization: 0 | 1 | 2
@@ -166,8 +168,10 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
   const vip = mayBeCheaper && forMembers
   const lines = meal.lines.map((line) => priced(line, vip)).sort(byReach)
 
+  const saved = (of: PricedLine[]) => of.reduce((sum, { amount, vip_amount }) => sum + amount - vip_amount, 0)
+  const savedBefore = saved(lines.filter((line) => line.vip === 1))
+
   function memberPrices(): Claim {
-    const saved = (of: PricedLine[]) => of.reduce((sum, { amount, vip_amount }) => sum + amount - vip_amount, 0)
     const sum = saved(lines.filter(({ cheaper }) => cheaper))
     if (vip || sum) return { inForce: true, sum }
     const lapsed = mayBeCheaper ? '优惠券更优惠，不能同享' : why
@@ -218,6 +222,7 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
       ...(holds ? { inForce: true, sum: row.sum } : take(row, most)),
       id,
       type,
+      paid: type === discountType.memberPrices ? savedBefore : row.final ? row.sum : 0,
       held_coupon_id,
       employee_id,
       create_time,

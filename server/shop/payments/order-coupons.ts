@@ -98,9 +98,18 @@ export function useCoupon(shop: StaffedShop, order: OrderRow, coupon_id: number,
   return gone.length ? `${told}，${gone.map(({ title }) => title).join('、')}已撤下` : told
 }
 
-/** What coupons take off a bill. */
+/** What coupons take off what is still to be paid. */
 export const takenOffByCoupons = ({ discounts }: Due) =>
-  discounts.reduce((off, { held_coupon_id, inForce, sum }) => (held_coupon_id && inForce ? off + sum : off), 0)
+  discounts.reduce(
+    (off, { held_coupon_id, inForce, sum, paid }) => (held_coupon_id && inForce ? off + sum - paid : off),
+    0,
+  )
+
+/** Those that a bill is paid with next; what earlier payments took of one is no part of it. */
+export const couponsInUse = ({ discounts }: Due) =>
+  discounts.flatMap(({ held_coupon_id, final, sum, paid }) =>
+    held_coupon_id && (!final || sum > paid) ? held_coupon_id : [],
+  )
 
 /** As the checkout lists it. */
 export const toOption = (discount: Discount): CheckoutDiscount => ({
