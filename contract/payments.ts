@@ -26,6 +26,8 @@ export interface PayableSummary {
   coupons: { ids: number[]; qrcode: number; balance: number; wait: boolean; declined: string }
   /** What `qrcode` would be without discounts */
   original: number
+  /** How much of each of the two is for what other phones than the one with this `cart` wait to have paid */
+  others: { qrcode: number; balance: number }
   user_balance: number
   /** What came in through whoever asks */
   own: number
@@ -154,7 +156,7 @@ export const payments = {
   '/v2/order/checkout/': body({ order_sn, pay_type: payType, discounts }).gives<string>(),
 
   // The older ways to collect an order; both settle it
-  'order/payable/': body({ order_sn }).gives<PayableSummary>(),
+  'order/payable/': body({ order_sn, cart: text.default('') }).gives<PayableSummary>(),
   'order/usecoupon/': body({
     order_sn,
     coupon_id: id,

@@ -8,7 +8,7 @@ import { daysSinceVisit, findByPhone, notMember } from '../shop/members/members.
 import { newRecharge } from '../shop/payments/recharge.ts'
 import { toYuan } from '../shop/money.ts'
 import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecting.ts'
-import { askedFor, due, type Due } from '../shop/payments/due.ts'
+import { askedFor, due, dueBeside, type Due } from '../shop/payments/due.ts'
 import {
   awaitAuthorization,
   chooseCoupons,
@@ -119,7 +119,7 @@ export const paymentCalls: Handlers<typeof payments> = {
     return withUnheard(shop, order.id, '结账成功')
   }),
 
-  'order/payable/': allow('bills', ({ order_sn }, shop) => {
+  'order/payable/': allow('bills', ({ order_sn, cart }, shop) => {
     const { id } = findOrder(shop, order_sn)
     const bill = due(shop, id)
     const forBalance = due(shop, id, balance)
@@ -139,6 +139,10 @@ export const paymentCalls: Handlers<typeof payments> = {
       original: toYuan(Math.max(undiscounted(bill), bill.due)),
       user_balance: user?.balance ?? 0,
       own: toYuan(collectedByMe(shop, id)),
+      others: {
+        qrcode: toYuan(dueBeside(shop, id, bill, cart)),
+        balance: toYuan(dueBeside(shop, id, forBalance, cart)),
+      },
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },
     }
   }),

@@ -113,6 +113,15 @@ export function askedFor(
   return { ...ordinary, discounts, most: Math.max(held, 0) }
 }
 
+/** Where guests pay first: how much of a bill is for what came from other carts than this one. */
+export function dueBeside({ sql }: Shop, order_id: number, { unpaid, due }: Due, cart: string) {
+  if (!cart) return 0
+  const others = sql.all<{ id: number }>`
+    select id from order_lines where order_id = ${order_id} and draft = 1 and cart <> ${cart}`
+  const lines = unpaid.filter((line) => others.some(({ id }) => id === line.id))
+  return Math.min(sumOf(lines.map(({ left }) => left)), due)
+}
+
 const sumOf = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0)
 
 interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'part' | 'afresh'> {

@@ -83,6 +83,24 @@ test.for<[what: string, house: Rules, walk: (at: Table) => Promise<void>]>([
     },
   ],
   [
+    'whoever collects for one of two guests hears that the other one’s dishes are on the bill, as it is paid',
+    first,
+    async ({ cashier, order_sn, cart, verify, use }) => {
+      const send = (name: string, wanted: Record<string, number>) =>
+        cashier.call('order/draft/', { order_sn, cart: name, dishes: cart(wanted) })
+      await send('hers', { 可乐: 2 })
+      await send('his', { 宫保鸡丁: 1 })
+      const others = async (cart?: string) => (await cashier.call('order/payable/', { order_sn, cart })).others
+      expect([await others(), await others('his')]).toEqual([
+        { qrcode: 0, balance: 0 },
+        { qrcode: 12, balance: 12 },
+      ])
+      await verify()
+      await use('生日减50')
+      expect(await others('hers')).toEqual({ qrcode: 4, balance: 0 })
+    },
+  ],
+  [
     'guests who have paid a part of what waits may go without it, and have that back',
     first,
     async (table) => {
