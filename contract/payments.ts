@@ -43,6 +43,8 @@ export interface BillSums {
   excess: number
   /** Why a manager refused the coupons that were last asked for; else empty */
   declined: string
+  /** The coupons that a manager has not agreed to yet, by name: once the bill is closed, they take nothing off. */
+  waiting: string
   /** The payment that whoever asks has scanned, as long as it waits for its guest; else empty */
   pay_no: string
 }

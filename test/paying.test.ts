@@ -2,6 +2,8 @@ import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { openTable } from '../server/shop/dining/seating.ts'
+import { approve } from '../server/shop/authorizations/deciding.ts'
+import { draftLines } from '../server/shop/orders/drafts.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { setMember } from '../server/shop/payments/order-member.ts'
@@ -14,16 +16,17 @@ afterAll(() => shop.close())
 
 const cashier = () => personOf(shop.shop, 'shouyin', 1)
 
-function order(order_sn: string, name: string) {
+function order(order_sn: string, name: string, num = 1) {
   const { id } = shop.shop.sql.get<{ id: number }>`select id from dishes where name = ${name} and store_id = 1`!
-  placeLines(cashier(), findOrder(cashier(), order_sn), [{ id, num: 1 }])
+  const place = findOrder(cashier(), order_sn).payment_scheme ? draftLines : placeLines
+  place(cashier(), findOrder(cashier(), order_sn), [{ id, num }])
 }
 
-/** Guests have sat down and ordered for ¥88. */
-function dine(table: string) {
+/** Guests have sat down and ordered for ¥88 each. */
+function dine(table: string, guests = 1) {
   const { id } = shop.shop.sql.get<{ id: number }>`select id from tables where name = ${table} and store_id = 1`!
   const { order_sn } = openTable(cashier(), { id, number: 2 })
-  order(order_sn, '水煮鱼')
+  order(order_sn, '水煮鱼', guests)
   return order_sn
 }
 
@@ -126,4 +129,62 @@ test('a code is for what is due, and says so once another has taken its place', 
   await other.open(checkout(order_sn))
   await scan(other, customer.waits)
   await sees(phone, '同事已发起新的收款')
+})
+
+test('no bill is closed over a coupon that waits for a manager, unless somebody means it', async () => {
+  const { sql } = shop.shop
+  const paid = (order_sn: string) =>
+    sql.get<{ settled: number; paid: number }>`
+      select settle_time is not null as settled, sum(amount) / 100 as paid
+      from orders join payments on order_id = orders.id where order_sn = ${order_sn} and status = 1`
+  const answer = async (phone: Phone, coupon: string, name: string) => {
+    await phone.getByText(`${coupon}还在等待授权，结账后不再抵扣`).filter({ visible: true }).waitFor()
+    await tap(phone, name)
+  }
+  const choose = async (phone: Phone, ...coupons: string[]) => {
+    await phone.getByRole('tab', { name: '会员付款' }).click()
+    await tap(phone, '使用优惠券')
+    for (const name of coupons) await phone.getByRole('checkbox', { name }).click()
+    await tap(phone, '确认使用')
+  }
+
+  const order_sn = dine('A09', 12)
+  setMember(cashier(), findOrder(cashier(), order_sn), 1)
+  const till = await shop.phone({ user: 'shouyin' })
+  await till.open(checkout(order_sn))
+  await choose(till, '宴会满1000减150', '家宴满500减80')
+  await told(till, '已选择1张优惠券，家宴满500减80未能使用')
+  await till.getByRole('tab', { name: '扫码付款' }).click()
+  await scan(till, customer.pays)
+  await sees(till, '已收齐')
+  await tap(till, '确认结账')
+  await answer(till, '宴会满1000减150', '取消')
+  expect(paid(order_sn)).toEqual({ settled: 0, paid: 1056 })
+  // The manager agrees, and the page has not heard of it yet.
+  const { id } = sql.get<{ id: number }>`select id from authorizations where status = 0 order by id desc`!
+  shop.shop.transaction(() => approve(personOf(shop.shop, 'jingli', 1), id))
+  await tap(till, '确认结账')
+  await till.waitForURL('**/reservation/table')
+  expect(paid(order_sn)).toEqual({ settled: 1, paid: 906 })
+
+  // Where guests pay first, the payment closes it; a shown code does so everywhere.
+  sql.run`update stores set payment_scheme = 1, consent_sum = 0`
+  const next = dine('A10')
+  setMember(cashier(), findOrder(cashier(), next), 1)
+  await till.open(checkout(next))
+  await choose(till, '生日减50')
+  const waiter = await shop.phone({ user: 'fuwuyuan' })
+  await waiter.open(`pages/schedule/createOrder/member_payment?_=${next}`)
+  await tap(waiter, '收付款码')
+  await answer(waiter, '生日减50', '确定')
+  await waiter.getByAltText('付款码').waitFor()
+  await till.getByRole('tab', { name: '扫码付款' }).click()
+  await front(till).getByText('扫一扫').click()
+  await answer(till, '生日减50', '确定')
+  await till.getByLabel('编码').fill(customer.pays)
+  await tap(till, '确定')
+  await sees(till, '付款记录')
+  expect(paid(next)).toEqual({ settled: 1, paid: 88 })
+  // It may have been paid without the dish that the code was for.
+  await told(waiter, '该订单已付清，请核对菜品')
 })

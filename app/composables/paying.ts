@@ -1,14 +1,31 @@
 import { ref } from 'vue'
+import { paymentType } from '#contract/codes.ts'
 import type { PayReply } from '#contract/payments.ts'
 import { sendAs, type Sent } from '../api/form.ts'
+import { reqSums } from '../api/payments.ts'
 import { Refusal } from '../api/refusal.ts'
-import { confirm, hideLoading, showLoading } from '../bridge/dialogs.ts'
+import { confirm, hideLoading, showLoading, withLoading } from '../bridge/dialogs.ts'
+import { setOut } from '../router/stack.ts'
+import { toastReply } from '../utils/toast.ts'
 
 /** Grows with each payment that this phone has asked for: what bills came to before is no longer shown. */
 export const payments = ref(0)
 
 /** What stands there until the sums tell more. */
 export const unsure = '结果未知，请先核对是否已付款'
+
+/**
+ * To be asked before whatever closes a bill, also a payment: coupons that a manager has not agreed to by then take nothing
+ * off it any more, and no page opens it again. The manager may have answered since the page was loaded.
+ */
+export async function mayClose(order_sn: string, pay_type: number | string = paymentType.scan) {
+  const lead = setOut()
+  const reply = await withLoading(reqSums({ order_sn, pay_type }), '处理中...')
+  if (reply.code !== 0) return toastReply(reply)
+  const { waiting } = reply.data
+  // Whoever has left meanwhile closes nothing.
+  return lead(() => !waiting || confirm(`${waiting}还在等待授权，结账后不再抵扣`))
+}
 
 /** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
 export function usePaying() {

@@ -11,9 +11,10 @@ import { closeRecharges, learn, scan, showCode } from '../shop/payments/collecti
 import { askedFor, due, dueBeside, type Due } from '../shop/payments/due.ts'
 import {
   awaitAuthorization,
+  awaitedCoupons,
   chooseCoupons,
-  takenOffByCoupons,
   couponsInUse,
+  takenOffByCoupons,
   orderCoupons,
   toOption,
   useCoupon,
@@ -64,6 +65,7 @@ export const paymentCalls: Handlers<typeof payments> = {
       paid,
       excess: toYuan(bill.excess),
       declined: whyDeclined(shop, order.id),
+      waiting: awaitedCoupons(bill),
       pay_no: awaitedByMe(shop, order.id),
     }
   }),
@@ -137,12 +139,12 @@ export const paymentCalls: Handlers<typeof payments> = {
         declined: whyDeclined(shop, id),
       },
       original: toYuan(Math.max(undiscounted(bill), bill.due)),
-      user_balance: user?.balance ?? 0,
-      own: toYuan(collectedByMe(shop, id)),
       others: {
         qrcode: toYuan(dueBeside(shop, id, bill, cart)),
         balance: toYuan(dueBeside(shop, id, forBalance, cart)),
       },
+      user_balance: user?.balance ?? 0,
+      own: toYuan(collectedByMe(shop, id)),
       user: user && { ...user, last: daysSinceVisit(shop, user.id) },
     }
   }),

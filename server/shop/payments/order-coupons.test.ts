@@ -88,11 +88,11 @@ test('a coupon that is worth much waits for a manager', async () => {
   expect(others).toEqual([])
   await manager.call('manager/authorization/reject/', { id: declined!.id, remark: '活动已结束' })
   expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([{ type: '1' }])
-  const why = async () => (await cashier.call('/v2/order/payable/', { order_sn, pay_type: 2 })).declined
-  expect(await why()).toBe('活动已结束')
+  const bill = () => cashier.call('/v2/order/payable/', { order_sn, pay_type: 2 })
+  expect(await bill()).toMatchObject({ declined: '活动已结束', waiting: '' })
 
   await use('宴会满1000减150')
-  expect([await payable(), await why()]).toEqual([1008, ''])
+  expect(await bill()).toMatchObject({ payable: 1008, declined: '', waiting: '宴会满1000减150' })
   expect(await cashier.call('/v2/order/discounts/', { order_sn, pay_type: 2 })).toMatchObject([
     { type: '1', limiting: 2 },
     { type: '4', requires_auth: true, authorized: '0', discount_sum: 150 },
@@ -102,7 +102,7 @@ test('a coupon that is worth much waits for a manager', async () => {
   expect(await payable()).toBe(1014)
   const [request] = await open()
   await manager.call('manager/authorization/approve/', { id: request!.id })
-  expect(await payable()).toBe(864)
+  expect(await bill()).toMatchObject({ payable: 864, waiting: '' })
 })
 
 test.for<[ends: string, by: (table: Awaited<ReturnType<typeof checkoutTable>>) => Promise<unknown>, reply: string]>([

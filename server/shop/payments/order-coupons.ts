@@ -156,6 +156,13 @@ export const worthOfCoupons = (shop: Shop, order_id: number) => due(shop, order_
 /** Whether some of them still wait for a manager. */
 export const awaitAuthorization = ({ discounts }: Due) => discounts.some(({ authorization }) => authorization === 1)
 
+/** By name, those that would take something off if a manager agreed before the bill is closed. */
+export const awaitedCoupons = ({ discounts }: Due) =>
+  discounts
+    .filter(({ authorization, lapsed }) => authorization === 1 && !lapsed)
+    .map(({ title }) => title)
+    .join('、')
+
 /** A manager agrees to all coupons of an order, and to what they take off today. */
 export const agreeToCoupons = (shop: Shop, order_id: number) =>
   shop.sql.run`update orders set coupons_agreed = ${worthOfCoupons(shop, order_id)} where id = ${order_id}`

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import type { PayType } from '#contract/codes.ts'
+import { paymentScheme, type PayType } from '#contract/codes.ts'
 import type { Order } from '#contract/orders.ts'
 import type { BillSums, CheckoutDiscount, OrderCoupons } from '#contract/payments.ts'
 import {
@@ -12,7 +12,7 @@ import {
   reqPayable,
 } from '#app/api/payments.ts'
 import { Refusal } from '#app/api/refusal.ts'
-import { unsure, usePaying } from '#app/composables/paying.ts'
+import { mayClose, unsure, usePaying } from '#app/composables/paying.ts'
 import { back, setOut, switchTab, useSeen } from '#app/router/stack.ts'
 import { toFen } from '#app/utils/money.ts'
 import { sentence } from '#app/utils/sentence.ts'
@@ -148,6 +148,12 @@ export function useCheckout(order_sn: string) {
       toast(sentence(told, names && `${names}未能使用`), names ? {} : { icon: 'success' })
     })
 
+  /** Where guests pay first, whoever collects all that is due closes the bill with it. */
+  const mayCollect = async (sum = payable.value) =>
+    order.value?.payment_scheme !== paymentScheme.first ||
+    sum !== payable.value ||
+    mayClose(order_sn, paymentType.value)
+
   /** Pays what is due, or a part of it. */
   async function pay({ sum = payable.value!, ...kind }: { type: PayType; code?: string; sum?: number }) {
     collecting.value = true
@@ -182,6 +188,7 @@ export function useCheckout(order_sn: string) {
   }
 
   async function close() {
+    if (!(await mayClose(order_sn, paymentType.value))) return
     const lead = setOut()
     expected = Infinity
     const isClosed = () =>
@@ -221,6 +228,7 @@ export function useCheckout(order_sn: string) {
     loadCoupons,
     switchKind,
     applyCoupons,
+    mayCollect,
     pay,
     received,
     whilePaying,
