@@ -5,6 +5,7 @@ import { reqMemberActivity } from '#app/api/activities.ts'
 import { reqMemberInfo } from '#app/api/members.ts'
 import { reqOrderPayble, reqPayNewCharge } from '#app/api/payments.ts'
 import { confirm, withLoading } from '#app/bridge/dialogs.ts'
+import { mayClose } from '#app/composables/paying.ts'
 import { together, useRecord } from '#app/composables/record.ts'
 import { useSave } from '#app/composables/saving.ts'
 import { toast, toastReply } from '#app/utils/toast.ts'
@@ -104,9 +105,15 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     if (tab.value > 0 && !activity.value) return '请选择充值活动'
   }
 
+  /** The rest of the meal is paid along, which closes its bill. */
+  const closes = computed(() => activity.value?.type === activityType.meal && checkout.value)
+
   /** No page takes a recharge back: whoever looks at offers, and has chosen none, may believe that they have. */
-  const isMeant = () =>
-    Boolean(missing() || activity.value || !offered.value.length) || confirm('未选充值活动，没有赠送和减免，确定充值吗')
+  function isMeant() {
+    if (missing()) return true
+    if (activity.value) return !closes.value || mayClose(meal.value.order_sn)
+    return !offered.value.length || confirm('未选充值活动，没有赠送和减免，确定充值吗')
+  }
 
   const { save: submit, saving } = useSave(
     async () => {
@@ -129,7 +136,7 @@ export function useRecharge(form: RechargeForm, user_id: string | number, collec
     {
       ask: isMeant,
       // It books nothing yet: with another sum it is another recharge.
-      about: () => ({ sum: pay_sum.value, pays: activity.value?.type === activityType.meal && checkout.value }),
+      about: () => ({ sum: pay_sum.value, pays: closes.value }),
       message: '',
       next: (order_sn, { sum, pays }) => collect(order_sn, sum, pays),
     },
