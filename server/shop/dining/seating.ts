@@ -85,6 +85,10 @@ export function startReservation(shop: StaffedShop, arrival: Arrival) {
     // Banquets are reserved by the table: the guests are counted by the seats.
     sql.run`
       update orders set people = (select sum(people) from tables where order_id = ${order.id}) where id = ${order.id}`
+    // What is said as they begin counts for what they ordered ahead, too.
+    sql.run`
+      update order_lines set remark = trim(remark || ' ' || ${remark}), status = iif(${Number(is_wait)}, ${lineStatus.waiting}, status)
+      where order_id = ${order.id} and not ended`
     const { standard_id, standard: price, standard_name: name, standard_sides: sides } = reservation
     const meal = { id: standard_id, num: 1, is_wait, remark: [remark] }
     placeLines(

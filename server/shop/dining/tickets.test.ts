@@ -109,21 +109,23 @@ test('the tables of a banquet are cooked for together, and what one of them orde
       select content from print_jobs where title = ${title} and order_id = (select id from orders where order_sn = ${order_sn})`
     return jobs.map(({ content }) => content.replace(/\n单号.*\n.*/, '').split('\n')).at(-1)
   }
-  await one.call('table/start/', { order_sn, num: 12 })
-  expect(fresh('凉菜')).toEqual(['宴会区 Y01-Y12  120人', '口水鸡  x24（配团圆宴）'])
+  await one.call('order/order/', { order_sn, dishes: [{ id: idOf('蜜汁烤鸡翅'), num: 12, remark: ['少辣'] }] })
+  await one.call('table/start/', { order_sn, num: 12, is_wait: true, remark: '花生过敏' })
+  expect(fresh('凉菜')).toEqual(['宴会区 Y01-Y12  120人', '口水鸡  x24  等叫（配团圆宴 花生过敏）'])
+  expect(fresh('烧烤')).toEqual(['宴会区 Y01-Y12  120人', '蜜汁烤鸡翅  x12  等叫（少辣 花生过敏）'])
 
   const chicken = { order_sn, room_id: table('Y02'), dishes: [{ id: idOf('宫保鸡丁'), num: 1 }] }
   await one.call('order/order/', chicken)
   expect(fresh('热菜')).toEqual(['加菜', '宴会区 Y02  10人', '宫保鸡丁  x1'])
   const { dishes } = await one.call('order/view/', { order_sn })
-  await one.call('order/back/', { id: dishes[2]!.id })
-  expect(fresh('海鲜')).toEqual(['退菜', '宴会区 Y03  10人', '清蒸鲈鱼  x1斤（配团圆宴）'])
+  await one.call('order/back/', { id: dishes[3]!.id })
+  expect(fresh('海鲜')).toEqual(['退菜', '宴会区 Y03  10人', '清蒸鲈鱼  x1斤  等叫（配团圆宴 花生过敏）'])
   await one.call('printer/area/', { order_sn })
   // What the cooks may have already says so: nobody makes it twice.
   expect(fresh('凉菜')).toEqual([
     '重打',
     '宴会区 Y01、Y02、Y04-Y12  110人',
-    expect.stringMatching(/口水鸡 {2}x22（配团圆宴）$/),
+    expect.stringMatching(/口水鸡 {2}x22 {2}等叫（配团圆宴 花生过敏）$/),
   ])
   await one.call('table/change/', { id: table('Y12'), to: table('A05') })
   expect(fresh('海鲜')).toEqual(['换桌 Y12 → A05', '大厅 A05  4人'])
