@@ -11,11 +11,26 @@ import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import type { Demo } from './index.ts'
 import { personOf } from './persona.ts'
 
-/** Set meals per table, in yuan, with a dish whose picture stands for them. */
+/** Set meals for a table of ten, in yuan, with a dish whose picture stands for them, and their courses. */
 const standards = [
-  ['团圆宴', 1288, '松鼠桂鱼'],
-  ['寿宴', 1688, '砂锅红烧肉'],
-  ['喜宴', 2288, '果木烤鸭'],
+  [
+    '团圆宴',
+    1288,
+    '松鼠桂鱼',
+    '口水鸡 酱牛肉 桂花糯米藕 蒜泥白肉 松鼠桂鱼 果木烤鸭 香辣蟹x4 油焖大虾 蒜蓉粉丝蒸扇贝x10 砂锅红烧肉 蒜蓉西兰花 玉米排骨汤 三鲜水饺x3',
+  ],
+  [
+    '寿宴',
+    1688,
+    '砂锅红烧肉',
+    '夫妻肺片 蒜泥白肉 凉拌木耳 桂花糯米藕 砂锅红烧肉 松鼠桂鱼 果木烤鸭 香辣蟹x5 白灼基围虾x4 烤羊排 香菇油菜 西湖牛肉羹 葱油拌面x10',
+  ],
+  [
+    '喜宴',
+    2288,
+    '果木烤鸭',
+    '酱牛肉 夫妻肺片 口水鸡 桂花糯米藕 果木烤鸭 松鼠桂鱼 香辣蟹x6 白灼基围虾x4 炭烤生蚝x30 烤羊排x2 手撕包菜 玉米排骨汤 水晶虾饺x6',
+  ],
 ] as const
 
 /** The dining room as the doors open: a table in every state. */
@@ -54,28 +69,33 @@ export function seedReservations(shop: Shop, { restaurant }: Demo) {
 const tableNamed = ({ sql, staff }: StaffedShop, name: string) =>
   sql.get<{ id: number }>`select id from tables where store_id = ${staff.store_id} and name = ${name}`!.id
 
+const dishNamed = ({ sql }: Shop, store: number, name: string) =>
+  sql.get<{ id: number }>`select id from dishes where store_id = ${store} and name = ${name}`!.id
+
 function serve(shop: Shop, store: number, table: string, minutesAgo: number, dishes: Record<string, number> = {}) {
   const waiter = personOf(shop, 'fuwuyuan', store, () => shop.now() - minutesAgo * 60)
   const { order_sn } = openTable(waiter, { id: tableNamed(waiter, table), number: 3 })
   const order = findOrder(waiter, order_sn)
-  const wanted = Object.entries(dishes).map(([name, num]) => {
-    const { id } = shop.sql.get<{ id: number }>`select id from dishes where store_id = ${store} and name = ${name}`!
-    return { id, num }
-  })
+  const wanted = Object.entries(dishes).map(([name, num]) => ({ id: dishNamed(shop, store, name), num }))
   return { waiter, order, lines: wanted.length ? placeLines(waiter, order, wanted) : [] }
 }
 
-function addStandards({ sql, now }: Shop, store: number) {
+function addStandards(shop: Shop, store: number) {
+  const { sql, now } = shop
   const { lastInsertRowid: category } = sql.run`
     insert into categories (store_id, name, sort)
     select ${store}, '宴席', max(sort) + 1 from categories where store_id = ${store}`
-  for (const [name, price, pictured] of standards) {
+  for (const [name, price, pictured, courses] of standards) {
     const { pinyin, abbr } = searchKeys(name)
+    const extras = courses.split(' ').map((course) => {
+      const [side, num = 1] = course.split('x')
+      return { id: dishNamed(shop, store, side!), num: Number(num) }
+    })
     sql.run`
       insert into dishes (store_id, classification_id, stall_id, name, pinyin, abbr, selling_price, vip_price, unit,
-        photo, content, create_time)
+        photo, content, card, create_time)
       select ${store}, ${category}, stall_id, ${name}, ${pinyin}, ${abbr}, ${price * 100}, ${price * 100}, '桌',
-        photo, '十人一桌，冷热共十二道，另配主食和水果。', ${now()}
+        photo, '十人一桌，冷热共十二道，另配主食。', ${JSON.stringify({ is_bundle: 1, extras })}, ${now()}
       from dishes where store_id = ${store} and name = ${pictured}`
   }
 }
