@@ -7,7 +7,7 @@ const port = Number(process.argv[2] ?? 9100)
 const cut = `\n✂${' -'.repeat(15)}\n`
 
 const printer = receiptPrinter((sheet) => {
-  for (const { text, large } of sheet) console.log(large ? styleText('bold', text) : text)
+  for (const { text, tall } of sheet) console.log(tall ? styleText('bold', text) : text)
   console.log(cut)
 })
 await printer.plugIn(port).catch(() => quit(new Refusal(`端口 ${port} 不能使用，可以换一个：npm run printer 9101`)))

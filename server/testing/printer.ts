@@ -4,25 +4,28 @@ import { createServer, type AddressInfo, type Socket } from 'node:net'
 /** A row on paper, as it can be read there */
 export interface PrintedRow {
   text: string
-  large: boolean
+  /** In letters of double height, and of double width */
+  tall: boolean
+  wide: boolean
 }
 
 const columns = 32
 const widthOf = (letter: string) => (letter > '~' ? 2 : 1)
 
 /** Real ones break wherever the paper ends. */
-function physicalRows(text: string, large: boolean) {
+function physicalRows(text: string, size: number) {
+  const [tall, wide] = [(size & 0x07) > 0, (size & 0x70) > 0]
   const rows = ['']
   let width = 0
   for (const letter of text) {
-    width += widthOf(letter) * (large ? 2 : 1)
+    width += widthOf(letter) * (wide ? 2 : 1)
     if (width > columns) {
       rows.push('')
-      width = widthOf(letter) * (large ? 2 : 1)
+      width = widthOf(letter) * (wide ? 2 : 1)
     }
     rows.push(rows.pop()! + letter)
   }
-  return rows.map((text) => ({ text, large }))
+  return rows.map((text) => ({ text, tall, wide }))
 }
 
 /** The commands that it knows, and a row of text: what it doesn't know stands on the paper as it came. */
@@ -60,17 +63,17 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
   }
   const sockets = new Set<Socket>()
   let sheet: PrintedRow[] = []
-  let large = false
+  let letters = 0
 
   function read(heard: string, socket: Socket) {
     for (let found = next.exec(heard); found; found = next.exec(heard)) {
       heard = heard.slice(found[0].length)
       const [, start, , size, cut, question, text] = found
-      if (start) large = false
-      if (size) large = size !== '\0'
+      if (start) letters = 0
+      if (size) letters = size.charCodeAt(0)
       if (question && !printer.isPlain) socket.write(Buffer.of(printer.hasPaper ? 0x12 : 0x72))
       if (text !== undefined)
-        sheet.push(...physicalRows(new TextDecoder('gb18030').decode(Buffer.from(text, 'latin1')), large))
+        sheet.push(...physicalRows(new TextDecoder('gb18030').decode(Buffer.from(text, 'latin1')), letters))
       if (cut) {
         printer.sheets.push(sheet)
         hears(sheet)

@@ -108,7 +108,7 @@ export function writeTickets(
 ) {
   if (!lines.length) return []
   const party = placesOf(shop, order)
-  const note = order.desc.trim() ? [{ text: `备注：${inOneLine(order.desc)}`, large: true }] : []
+  const note = order.desc.trim() ? [{ text: `备注：${inOneLine(order.desc)}`, tall: true }] : []
   return [...Map.groupBy(lines, ({ station }) => station)].map(([title, lines]) => {
     // What is for no certain one of several tables is for all who sit there.
     const own = party.filter(({ name }) => lines.some(({ table_name }) => (table_name ?? name) === name))

@@ -1,10 +1,12 @@
 import iconv from 'iconv-lite'
+import { goesOn, inRows, widthOf } from './remarks.ts'
 
 /** On paper of 58 mm and of 80 mm; a Chinese character takes two of them, and in double size all take twice as many. */
 const columns = 32
 
 const start = Buffer.of(0x1b, 0x40)
-const size = (isLarge = false) => Buffer.of(0x1d, 0x21, isLarge ? 0x11 : 0)
+const sizes = { usual: 0, tall: 0x01, large: 0x11 }
+const size = (letters: keyof typeof sizes) => Buffer.of(0x1d, 0x21, sizes[letters])
 const end = Buffer.of(0x1b, 0x64, 5, 0x1d, 0x56, 1)
 
 /** What stands on paper in a line of its own */
@@ -16,6 +18,8 @@ export interface Row {
   more?: string
   /** In double size: what has to be read from afar */
   large?: boolean
+  /** Only as high, since it says more than a few words */
+  tall?: boolean
 }
 
 /** Stands further in, so that it isn't taken for another row. A bracket does so by itself. */
@@ -32,11 +36,8 @@ export const lineOf = ({ text, right, more }: Row) =>
 export const onPaper = (rows: Row[]) =>
   Buffer.concat([
     start,
-    ...rows.flatMap((row) => {
-      const lines = arranged(row, row.large ? columns / 2 : columns)
-      return [size(row.large), ...lines.map((line) => iconv.encode(`${line}\n`, 'gb18030'))]
-    }),
-    size(false),
+    ...rows.flatMap(arranged).flatMap(([letters, line]) => [size(letters), iconv.encode(`${line}\n`, 'gb18030')]),
+    size('usual'),
     end,
   ])
 
@@ -52,17 +53,36 @@ const printable = (text: string) =>
     )
     .join('')
 
-const widthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '~' ? 2 : 1), 0)
+type Line = [letters: keyof typeof sizes, line: string]
 
-/** What is too wide for a column goes on in its row. */
-function arranged(row: Row, width: number) {
-  const [text = '', right = '', more] = [row.text, row.right, row.more].map((part = '') => printable(part).trim())
-  if (!right || widthOf(right) > width - 2) return broken(lineOf({ text, right, more }), width)
-  const lines = broken(text, width)
-  if (widthOf(lines.at(-1)!) + 1 + widthOf(right) > width) lines.push('')
-  const last = lines.pop()!
-  const line = last + ' '.repeat(width - widthOf(last) - widthOf(right)) + right
-  return [...lines, line, ...(more ? broken(inward(more), width) : [])]
+/** The columns of a row, and what is said of it. What is too wide for a column goes on in its row. */
+function arranged(row: Row): Line[] {
+  const [text = '', right = '', more = ''] = [row.text, row.right, row.more].map((part = '') => printable(part).trim())
+  if (row.tall) return inRows(text, columns).map((line) => ['tall', line])
+  const width = row.large ? columns / 2 : columns
+  const fits = widthOf(right) <= width - 2
+  const lines = broken(fits ? text : lineOf({ text, right }), width)
+  if (right && fits) {
+    if (widthOf(lines.at(-1)! + right) + 1 > width) lines.push('')
+    const last = lines.pop()!
+    lines.push(last + ' '.repeat(width - widthOf(last + right)) + right)
+  }
+  return [...lines.map((line): Line => [row.large ? 'large' : 'usual', line]), ...said(more)]
+}
+
+/** It is as large as the dish, unless one of its rows could be misread by itself: then it is only as high. */
+function said(more: string): Line[] {
+  if (!more) return []
+  const whole = inward(more)
+  if (widthOf(whole) <= columns / 2) return [['large', whole]]
+  const [, state, remark = ''] = /^([^（]*)(.*)$/.exec(more)!
+  const large = inRows(remark, columns / 2)
+  const isClear = large.every((line) => !line.startsWith(goesOn))
+  const lines = isClear ? large : inRows(remark, columns)
+  return [
+    ...(state ? [['large', inward(state)] satisfies Line] : []),
+    ...lines.map((line): Line => [isClear ? 'large' : 'tall', line]),
+  ]
 }
 
 const apart = /( {2,}|（[^（）]*）)/

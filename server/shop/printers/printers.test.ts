@@ -229,10 +229,11 @@ test('long rows break where they can be read, and nobody commands the printer by
     { text: '蒜蓉粉丝蒸扇贝', right: 'x12', large: true },
     { text: '清蒸鲈鱼', right: 'x1.2斤', more: '（少油，老人吃）', large: true },
     { text: '豆腐', right: 'x1', more: '等叫（不辣）', large: true },
+    { text: '豆腐', right: 'x1', more: '等叫（不要葱姜蒜）', large: true },
     { text: '麻辣\x1b@🌶️小面\x1dV\0\t', right: 'x1', large: true },
     { text: '宫保鸡丁  x1', right: '38.00' },
     { text: '合计', right: '1038.00' },
-    { text: '备注：孩子花生过敏，请把所有的菜都分开装，谢谢' },
+    { text: '备注：孩子花生过敏，请把所有的菜都分开装，谢谢', tall: true },
   ]
   await talk({ host: '127.0.0.1', port: printer.port }, () => onPaper(rows))
   expect(printer.sheets.map((rows) => rows.map(({ text }) => text))).toEqual([
@@ -243,11 +244,14 @@ test('long rows break where they can be read, and nobody commands the printer by
       '（少油，老人吃）',
       '豆腐          x1',
       '  等叫（不辣）',
+      '豆腐          x1',
+      '  等叫',
+      '（不要葱姜蒜）',
       '麻辣@小面V    x1',
       '宫保鸡丁  x1               38.00',
       '合计                     1038.00',
-      '备注：孩子花生过敏，请把所有的菜',
-      '  都分开装，谢谢',
+      '备注：孩子花生过敏，',
+      '  请把所有的菜都分开装，谢谢',
     ],
   ])
 })
