@@ -14,8 +14,11 @@ export function sharesToRenew(shop: StaffedShop, employee_id: number, change: ()
   const stations = rulesInForce(shop, shop.now(), Infinity).flatMap(({ stall_id, shares }) =>
     stall_id && stall_id === (shares[employee_id] ? before : after) ? stall_id : [],
   )
-  if (!stations.length) return ''
+  // Where nobody is left to share with, whoever comes next is asked for.
   const names = shop.sql.all<{ name: string }>`
-    select name from stalls where id in (select value from json_each(${JSON.stringify(stations)})) order by id`
+    select name from stalls
+    where id in (select value from json_each(${JSON.stringify(stations)})) and id in (select stall_id from staff)
+    order by id`
+  if (!names.length) return ''
   return `请重新设置${names.map(({ name }) => `“${name}”`).join('')}的分红比例`
 }
