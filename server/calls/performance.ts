@@ -22,13 +22,15 @@ export const performanceCalls: Handlers<typeof performance> = {
   'admin/performance/index/': allow('performance rules', ({ period }, shop) => rulesByState(shop, period)),
   'admin/performance/view/': allow('performance rules', ({ id }, shop) => ruleDetail(shop, id)),
   'admin/performance/enable/': allow('performance rules', ({ id, start_time, content }, shop) => {
-    const ended = startRule(shop, id, momentOf(shop, start_time, '启用'), content)
-    if (start_time) return ended ? `已设置定时启用，届时停用${ended}` : '已设置定时启用'
+    const time = momentOf(shop, start_time, '启用')
+    const ended = startRule(shop, id, time, content)
+    if (time > shop.now()) return ended ? `已设置定时启用，届时停用${ended}` : '已设置定时启用'
     return ended ? `启用成功，已停用${ended}` : '启用成功'
   }),
   'admin/performance/disable/': allow('performance rules', ({ id, end_time }, shop) => {
-    const without = stopRule(shop, id, momentOf(shop, end_time, '停用'))
-    return sentence(end_time ? '已设置定时停用' : '停用成功', without)
+    const time = momentOf(shop, end_time, '停用')
+    const without = stopRule(shop, id, time)
+    return sentence(time > shop.now() ? '已设置定时停用' : '停用成功', without)
   }),
 
   'my/performance/': allow('staff', (_body, shop) => rulesInForceFor(shop, shop.staff.id)),

@@ -48,7 +48,7 @@ test('a commission or a mentor’s share far out of the ordinary is asked about 
 })
 
 test('whoever stops the last rule reads who earns nothing from then on', async () => {
-  const { phone, owner, idOf, agree } = quietMonth()
+  const { phone, owner, idOf, agree, comes } = quietMonth()
   const waiters = { department_id: idOf('departments', '服务员') }
   const hers = { employee_id: [phone('fuwuyuan').id] }
   const stop = (id: number, end_time: 0 | string = 0) => owner.call('admin/performance/disable/', { id, end_time })
@@ -60,5 +60,10 @@ test('whoever stops the last rule reads who earns nothing from then on', async (
   expect(await stop(own)).toBe('停用成功')
   expect(await stop(second, '2027-04-30 23:59')).toBe('已设置定时停用，届时“服务员”没有订单分红规则')
   expect(await stop(second)).toBe('停用成功，“服务员”现在没有订单分红规则')
+  // The picker opens on this minute, and that has begun.
+  comes('2027-04-15 13:00:20')
+  const minute = '2027-04-15 13:00:00'
+  expect(await owner.call('admin/performance/enable/', { id: second, start_time: minute })).toBe('启用成功')
+  expect(await stop(second, minute)).toBe('停用成功，“服务员”现在没有订单分红规则')
   expect(await stop(guests)).toBe('停用成功，“服务员”现在没有客流量分红规则')
 })
