@@ -11,6 +11,8 @@ export interface DividendRecord {
   kind_name: string
   /** In yuan; less than nothing takes back what no longer counts */
   dividends: number
+  /** Whether it can be handed on: what was taken back can't, nor what is older than last month */
+  movable: boolean
   /** What the business came to before discounts, in yuan; for guests how many there were */
   sum_order: number
   /** Of a recharge: what was paid in */

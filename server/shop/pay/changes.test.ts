@@ -104,6 +104,13 @@ test('whoever leaves a station is missing from the shares of next month, too', a
     '2027-05-01 00:00',
   )
   expect(await moves(cook, cold)).toBe('保存成功，请重新设置“热菜”的分红比例')
+  // With the last of them nobody is left to share with, until one comes without a share.
+  const cooks = shop.sql.all<{
+    id: number
+  }>`select account_id as id from staff where stall_id = ${hot} and account_id <> ${chef}`
+  for (const other of cooks) await moves(other.id, cold)
+  expect(await moves(chef, cold)).toBe('保存成功')
+  expect(await moves(phone('majun').id, hot)).toBe('保存成功，请重新设置“热菜”的分红比例')
   await owner.call('admin/performance/disable/', { id, end_time: 0 })
   expect(await moves(cook, hot)).toBe('保存成功')
 })
@@ -185,7 +192,10 @@ test('what was handed on stays where it is, and comes back from whoever holds it
 
   await serve({ 宫保鸡丁: 1 })
   const late = { id: [await held(cook)], to: other.id }
+  const isMovable = async () => (await cook.call('my/dividends/', { allocated: 0 })).data[0]!.movable
+  expect(await isMovable()).toBe(true)
   shop.now = () => dayjs('2027-06-01').unix()
+  expect(await isMovable()).toBe(false)
   await expect(cook.call('my/reallocate/', late)).rejects.toThrow('只能调拨本月和上月的业绩')
   shop.now = () => dayjs('2027-05-31').unix()
   await cook.call('my/reallocate/', late)

@@ -3,6 +3,7 @@ import type { DividendRecord } from '#contract/dividends.ts'
 import type { Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
 import type { ActingShop } from '../shop.ts'
+import { movableSince } from './handing-on.ts'
 
 export interface Selection {
   holder: number
@@ -69,15 +70,18 @@ export const entriesOf = (shop: ActingShop, selection: Selection, limit = -1, of
     left join members on members.id = orders.member_id and kind = ${dividendKind.recharges}
     left join order_lines on order_lines.id = line_id
     left join dishes on dishes.id = dish_id
-    order by time desc, entries.id desc`.map(toRecord)
+    order by time desc, entries.id desc`.map(toRecord(movableSince(shop)))
 
-const toRecord = ({ kind, held, amount, counted, time, table_name, ...row }: Row): DividendRecord => ({
-  ...row,
-  rule_type: kind,
-  kind_name: earningLabels[kind],
-  dividends: toYuan(held),
-  sum_order: kind === dividendKind.guests ? counted / 100 : toYuan(amount),
-  order_sum: toYuan(amount),
-  order_time: time,
-  table: table_name ?? '',
-})
+const toRecord =
+  (since: number) =>
+  ({ kind, held, amount, counted, time, table_name, ...row }: Row): DividendRecord => ({
+    ...row,
+    movable: held > 0 && time >= since,
+    rule_type: kind,
+    kind_name: earningLabels[kind],
+    dividends: toYuan(held),
+    sum_order: kind === dividendKind.guests ? counted / 100 : toYuan(amount),
+    order_sum: toYuan(amount),
+    order_time: time,
+    table: table_name ?? '',
+  })

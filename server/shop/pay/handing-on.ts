@@ -3,7 +3,7 @@ import { refuse, refuseChoice } from '../refusal.ts'
 import { yuanText } from '../money.ts'
 import { changeEntry, timeInPay } from './ledger.ts'
 import { findStaff } from '../people/staff.ts'
-import type { ActingShop, StaffedShop } from '../shop.ts'
+import type { ActingShop, Shop, StaffedShop } from '../shop.ts'
 
 interface Held {
   id: number
@@ -18,13 +18,17 @@ interface Part {
   sum: number
 }
 
+/** Until then back what somebody has earned can be handed on: this month's, and last month's. */
+export const movableSince = ({ now }: Shop) => dayjs.unix(now()).subtract(1, 'month').startOf('month').unix()
+
 /** One of the entries that I hold. What was taken back, or never earned anything, stays with me. */
-function findHeld({ sql, staff, now }: StaffedShop, id: number) {
+function findHeld(shop: StaffedShop, id: number) {
+  const { sql, staff } = shop
   const entry = sql.get<Held>`
     select id, time, held, amount, counted from earnings_read
     where list = 'held' and id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id}`
   if (!entry || entry.held <= 0) return refuse('所选业绩已调拨或不归您，请重选')
-  if (entry.time < dayjs.unix(now()).subtract(1, 'month').startOf('month').unix()) refuse('只能调拨本月和上月的业绩')
+  if (entry.time < movableSince(shop)) refuse('只能调拨本月和上月的业绩')
   return entry
 }
 
