@@ -60,3 +60,23 @@ test('a target that is set anew shows on the way back', async () => {
     await expect.poll(() => target.inputValue()).toBe(sum)
   }
 })
+
+test('whoever did not sell enough within the agreed days is no apprentice any more; a cook can still be examined', async () => {
+  const { sql } = shop.shop
+  sql.run`delete from apprenticeships where graduated is null`
+  const over = Math.floor(Date.now() / 1000) - 24 * 3600
+  for (const [type, mentee] of ['heting', 'chushi'].entries())
+    sql.run`
+      insert into apprenticeships (store_id, type, mentor_id, mentee_id, start_time, end_time, achievement, bonus, ratio,
+        mentee_clause, mentor_clause, create_time, counted_from)
+      select 1, ${type}, mentors.id, mentees.id, 1, ${over}, 100, 0, 0, '', '', 1, 1
+      from accounts as mentors join accounts as mentees on mentees.username = ${mentee} where mentors.username = 'jingli'`
+  const manager = await shop.phone({ user: 'dianzhang' })
+  await manager.open('pages/teach/teachIndexManage')
+  const rows = manager.locator('.list-row')
+  await rows.filter({ hasText: '何婷' }).getByText('已到期').waitFor()
+  await rows.filter({ hasText: '孙磊' }).getByText('学徒中').waitFor()
+  const mentor = await shop.phone({ user: 'jingli' })
+  await mentor.open('pages/teach/teachInfo')
+  await mentor.getByText('已到期').waitFor()
+})
