@@ -66,5 +66,9 @@ export function seedContests(shop: Shop, { restaurant }: Demo) {
   )
 }
 
-/** The prizes of the contests that the year has seen. */
-export const seedPrizes = (shop: Shop) => endContests(shop)
+/** The prizes of the contests that the year has seen, each paid as its contest ended. */
+export function seedPrizes(shop: Shop) {
+  const ends = shop.sql.all<{ end_time: number }>`
+    select distinct end_time from contests where end_time <= ${shop.now()} order by end_time`
+  for (const { end_time } of ends) endContests({ ...shop, now: () => end_time })
+}

@@ -1,4 +1,5 @@
 import { tickets } from '../../shop/dining/tickets.ts'
+import { keepAsSent } from '../../shop/payments/notices.ts'
 import type { Shop } from '../../shop/shop.ts'
 import { seedAccess } from './access.ts'
 import { seedBills } from './bills.ts'
@@ -75,6 +76,7 @@ export function seed(shop: Shop, password: string, { withHistory = true } = {}) 
     ...opening,
     ...(withHistory ? year : []),
     seedPaidTable,
+    keepAsSent,
     ...(withHistory ? since : []),
     seedReservations,
   ]

@@ -1,7 +1,6 @@
 import { grantCoupon } from '../../shop/marketing/granting.ts'
 import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
 import { activityType, paymentType, shelf } from '#contract/codes.ts'
-import { keepAsSent } from '../../shop/payments/notices.ts'
 import { addPayment } from '../../shop/payments/ledger.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
 import { coupons } from './coupons.ts'
@@ -63,7 +62,6 @@ export function seedMembers(shop: Shop, { restaurant }: Demo) {
     if (number % 6 === 0) recharge(sellers[number % 4]!, id, (number / 6) % 3)
     if (number % 4 === 0) grantCoupon(manager, kinds[(number / 4) % kinds.length]!.id, id)
   }
-  keepAsSent(shop)
   // One who holds them all, to try them out with.
   clock = shop.now() - 2 * 24 * 3600
   for (const { id } of kinds) grantCoupon(manager, id, 1)

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, test, vi } from 'vitest'
 import { listeners } from '../../listeners.ts'
 import { openShop } from '../../shop/shop.ts'
@@ -11,7 +12,8 @@ test('a shop that starts at night knows nothing of the morning', () => {
   shop.close()
 })
 
-test('a shop starts on a day whose year has a member pay at two tables at once', () => {
+test('the year of a new shop is told as it was: cards that hold enough, what was left on them, and prizes in their month', () => {
+  // Of this year, a member pays at two tables at once.
   vi.setSystemTime('2027-07-01 09:30')
   const shop = openShop(':memory:', listeners)
   seed(shop, '')
@@ -21,5 +23,17 @@ test('a shop starts on a day whose year has a member pay at two tables at once',
       from balance_entries
     ) where balance < 0`
   expect(broke).toEqual([])
+
+  const notices = shop.sql.all<{ content: string; left: number }>`
+    select content, (
+      select sum(principal + gift) / 100 from balance_entries
+      where member_id = members.id and balance_entries.create_time <= sms_records.create_time) as left
+    from sms_records join members on members.phone = sms_records.phone where content like '%成功充值%'`
+  expect(notices.length).toBeGreaterThan(80)
+  for (const { content, left } of notices) expect(content).toMatch(new RegExp(`当前余额${left}(\\.\\d+)?元`))
+
+  const prizes = shop.sql.all<{ time: number }>`
+    select distinct time from earnings where ranking is not null order by time`
+  expect(prizes.map(({ time }) => dayjs.unix(time).format('YYYY-MM-DD'))).toEqual(['2027-05-31', '2027-06-30'])
   shop.close()
 })

@@ -10,11 +10,12 @@ interface Balance {
   total: number
 }
 
-export const balanceOf = ({ sql }: Shop, member_id: number) =>
+/** Now, or as it was at a moment */
+export const balanceOf = ({ sql }: Shop, member_id: number, until = Number.MAX_SAFE_INTEGER) =>
   sql.get<Balance>`
     select coalesce(sum(principal), 0) as principal, coalesce(sum(gift), 0) as gift,
       coalesce(sum(principal + gift), 0) as total
-    from balance_entries where member_id = ${member_id}`!
+    from balance_entries where member_id = ${member_id} and create_time <= ${until}`!
 
 /**
  * What the best offer that wasn't taken back left of the prices that the member's balance pays, in hundredths of a percent;
