@@ -1,3 +1,4 @@
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { front, on, picture, startShop, tap, told, type RunningShop } from './harness.ts'
 
@@ -19,6 +20,47 @@ test('a sheet that has saved takes no further tap while it closes', async () => 
   while (await sheet.isVisible()) await phone.mouse.click(x + width / 2, y + height / 2)
   await phone.settle()
   expect(sent).toHaveLength(1)
+})
+
+test('sheets come in from the edge over a page that stands still', async () => {
+  const phone = await shop.phone({ user: 'laoban', motion: true })
+  await phone.open('pages/policy/policyContent?rule_id=1')
+  const scrolled: string[] = []
+  await phone.exposeFunction('note', (what: string) => scrolled.push(what))
+  await phone.evaluate(() => {
+    const { note } = window as unknown as { note(what: string): void }
+    addEventListener('scroll', ({ target }) => note((target as Element).className), { capture: true })
+  })
+  for (const [opener, sheet] of [
+    ['查看目录', '目录'],
+    ['操作', '操作'],
+  ] as const) {
+    await front(phone).getByRole('button', { name: opener }).first().click()
+    const dialog = phone.getByRole('dialog', { name: sheet })
+    await expect.poll(() => dialog.evaluate((sheet) => sheet === document.activeElement)).toBe(true)
+    await phone.settle()
+    await phone.goBack()
+    await dialog.waitFor({ state: 'hidden' })
+  }
+  expect(scrolled).toEqual([])
+})
+
+test('a keyboard that takes half of the screen hides neither the field nor the button that sends it', async () => {
+  const phone = await shop.phone({ user: 'laoban', width: 360, height: 720 })
+  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+  const field = front(phone).getByLabel('售价').first()
+  await field.click()
+  await phone.setViewportSize({ width: 360, height: 370 })
+  // As phones do once their keyboard is there
+  const inSight = () =>
+    field.evaluate((field: Element & { scrollIntoViewIfNeeded?(): void }) => {
+      field.scrollIntoViewIfNeeded!()
+      const { left, bottom } = field.getBoundingClientRect()
+      return document.elementFromPoint(left + 1, bottom - 1) === field
+    })
+  await expect.poll(inSight).toBe(true)
+  const button = await front(phone).getByRole('button', { name: '提交' }).boundingBox()
+  expect(button!.y + button!.height).toBeLessThan(370)
 })
 
 test('a refused save leads to the first row that has to be filled in', async () => {
@@ -76,6 +118,23 @@ test('back closes a picture and leaves its form; a cropper that comes too late l
   await preview.waitFor({ state: 'hidden' })
   expect(await form().getByLabel('菜品名称').inputValue()).toBe('金汤甲鱼')
   expect([await openLayers(), phone.errors]).toEqual([2, []])
+})
+
+test('the frame of the cropper begins around the whole photo', async () => {
+  const phone = await shop.phone({ user: 'laoban' })
+  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+  const photo = await sharp({ create: { width: 1200, height: 800, channels: 3, background: 'red' } })
+    .png()
+    .toBuffer()
+  await front(phone)
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ ...picture(), buffer: photo })
+  const widths = () =>
+    phone
+      .locator('cropper-image, cropper-selection')
+      .evaluateAll((boxes) => boxes.map((box) => Math.round(box.getBoundingClientRect().width)))
+  await expect.poll(widths).toEqual([358, 358])
 })
 
 test('the scanner opens once, and only over the page that asked for it', async () => {

@@ -29,7 +29,9 @@ export function coverWhile(shown: Ref<boolean>, close: () => void = () => (shown
   let uncover = () => {}
   // The one on top; whatever opens it may have put the keyboard into one of its fields already.
   const takeKeyboard = () => {
-    if (!holdsKeyboard()) page?.panels.querySelector<HTMLElement>('[role=dialog]:not([inert])')?.focus()
+    if (holdsKeyboard()) return
+    // It still lies beyond the screen's edge, and the browser would scroll there.
+    page?.panels.querySelector<HTMLElement>('[role=dialog]:not([inert])')?.focus({ preventScroll: true })
   }
   watch(
     // What opens while the page lies under another one waits there.
