@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, told, type RunningShop } from './harness.ts'
+import { startShop, tap as tapLast, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -130,10 +130,14 @@ test.concurrent('the filter of members and the end of a duel lead back to where 
     await phone.waitForURL('**/pages/schedule/coupon/member*')
   }
   const duels = await at('pages/PkAactivity/staff_record')
-  await duels.tap('充值PK-孙磊')
-  await duels.phone.getByText('胜利').waitFor()
-  await duels.tap('返回')
-  await duels.button('充值PK-孙磊').waitFor()
+  const result = duels.phone.getByText('胜利')
+  for (const leave of [() => tapLast(duels.phone, '返回'), () => duels.phone.goBack()]) {
+    await duels.tap('充值PK-孙磊')
+    await result.waitFor()
+    await leave()
+    await result.waitFor({ state: 'hidden' })
+    expect(duels.phone.url()).toContain('staff_record')
+  }
 })
 
 test.concurrent('a sheet that stands open can be closed and opened again; a count stays in its own line', async () => {
