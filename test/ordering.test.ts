@@ -51,11 +51,15 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   await add(one, '蒜蓉粉丝蒸扇贝')
   expect(await dish(one, '蒜蓉粉丝蒸扇贝').innerText()).toMatch(/4$/)
 
-  // A fish is weighed: a tap on its quantity, or a long press, takes the weight.
+  // A fish is weighed: a tap on its quantity, or a long press, takes the weight, also where the keyboard then lies.
   await add(one, '清蒸鲈鱼')
+  await dish(one, '清蒸鲈鱼').evaluate((row) => row.scrollIntoView({ block: 'end' }))
   await dish(one, '清蒸鲈鱼').getByText('1.00').click()
+  await one.setViewportSize({ width: 390, height: 400 })
+  await one.settle()
   await one.getByLabel('重量').fill('1。35')
   await one.keyboard.press('Enter')
+  await one.setViewportSize({ width: 390, height: 844 })
 
   // The battery dies; the cart is where it was.
   await one.reload()
