@@ -1,6 +1,6 @@
 import { connect } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Address } from './addresses.ts'
+import type { Printer } from './printers.ts'
 
 /** As whoever has to tell the kitchen reads it: "热菜的打印机没有响应". */
 export type Fault = '没有响应' | '缺纸'
@@ -13,11 +13,11 @@ const lacksPaper = (byte: number) => (byte & 0x60) > 0
 /**
  * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for
  * it. All is well when it answers again after the job, which some do only once it is printed. One that has fallen silent
- * may have lost its power: it is asked anew. From one that answers nothing, all is well when all is sent and no error
+ * may have lost its power: it is asked anew. From one that never answers, all is well when all is sent and no error
  * follows: some never close their side, so two seconds are enough.
  */
-export async function talk(address: Address, job?: () => Buffer): Promise<Fault | undefined> {
-  const socket = connect(address)
+export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault | undefined> {
+  const socket = connect(printer)
   // What went wrong is told as it closes.
   socket.on('error', () => {})
   const closed = new Promise<boolean>((resolve) => socket.once('close', resolve))
@@ -33,9 +33,14 @@ export async function talk(address: Address, job?: () => Buffer): Promise<Fault 
   }
   try {
     await Promise.race([new Promise((resolve) => socket.once('connect', resolve)), closed, atMost(5)])
-    if (socket.connecting || !socket.writable) return '没有响应'
-    let status = await ask(1)
-    if (!socket.writable) return '没有响应'
+    if (socket.connecting || !socket.writable) {
+      // Another one may take its place.
+      printer.answers = false
+      return '没有响应'
+    }
+    let status = await ask(printer.answers ? 5 : 1)
+    if (!socket.writable || (printer.answers && status === undefined)) return '没有响应'
+    printer.answers = status !== undefined
     // Who doesn't answer that has some.
     const isEmpty = status !== undefined && lacksPaper(status)
     let isSilent = false
@@ -53,7 +58,7 @@ export async function talk(address: Address, job?: () => Buffer): Promise<Fault 
     if (isSilent) {
       // Most have one connection at a time.
       socket.destroy()
-      return await talk(address)
+      return await talk(printer)
     }
     return isEmpty ? '缺纸' : undefined
   } finally {

@@ -207,6 +207,17 @@ test('a ticket whose printer loses its power comes again; what was told by word 
   expect(faults).toEqual([undefined, undefined, undefined])
 })
 
+test('a printer that has answered before, and says nothing now, prints nothing', async () => {
+  const printer = receiptPrinter()
+  const { waitress, open, look } = await withPrinters({ '': printer })
+  await open('宫保鸡丁')
+  await look()
+  Object.assign(printer, { bytesLeft: 2, fallsSilent: true })
+  const { order_sn } = await open('麻婆豆腐')
+  await look()
+  expect((await waitress.call('order/view/', { order_sn })).unheard).toBe('热菜的打印机没有响应，请告诉厨房')
+})
+
 test.each([
   ['answer nothing and never hang up', { isPlain: true }],
   ['hang up as if they had broken off', { isRude: true }],

@@ -6,6 +6,8 @@ import type { Fault } from './connection.ts'
 export interface Printer extends Address {
   /** What is wrong with it, as far as is known */
   fault?: Fault
+  /** Whether it answers questions: some never do */
+  answers?: boolean
   /** Its connection, as long as it is in use */
   busy?: Promise<void>
 }
