@@ -1,7 +1,8 @@
-import { couponType, paymentType, type CouponType, type PayType } from '#contract/codes.ts'
+import { couponType, paymentType, type CouponType } from '#contract/codes.ts'
 import { balanceOf } from '../members/balance.ts'
 import { takePortion, whyNot, type Portions } from '../members/coupon-rules.ts'
 import type { Shop } from '../shop.ts'
+import { priced, priceName, pricesOf, type Meal, type PricedLine, type PricedMeal } from './dish-prices.ts'
 import { discountType, isChosen, type DiscountType, type Row } from './discount-rows.ts'
 
 export interface Discount {
@@ -24,56 +25,6 @@ export interface Discount {
   /** Who chose it, and when */
   employee_id: number
   create_time: number
-}
-
-/** A dish of a meal, at its ordinary price and at that for members. */
-export interface ChargedLine {
-  id: number
-  dish_id: number
-  class_id: number
-  quantity: number
-  by_weight: number
-  /** 0 no percentage and no amount off the bill is taken of it */
-  discountable: 0 | 1
-  amount: number
-  vip_amount: number
-  /** Of one, and how many there are, in hundredths */
-  price: number
-  vip_price: number
-  hundredths: number
-  /** Once it is paid: 1 at the member price, 0 at the ordinary one */
-  vip: 0 | 1 | null
-  /** Where guests pay first: the payment that it was a part of; 0 none yet */
-  round: number
-}
-
-export interface Meal {
-  lines: ChargedLine[]
-  /** All of them at ordinary prices */
-  gross: number
-  payType: PayType
-  /** How much of what is unpaid the balance would pay: the rest was paid otherwise, at prices for everybody */
-  part: number
-  member_id: number | null
-  /** 1 the store gives member prices to every member, and not only to those who pay with stored value */
-  forAllMembers: number
-  /** 1 member prices and coupons go together */
-  combines: number
-  /** Coupons may take so much off together before a manager is asked, and so much since one agreed */
-  consent_sum: number
-  coupons_agreed: number
-  /** 1 checked out: what was granted is kept as a sum … */
-  settled: number
-  /** … which is worked out again once a dish has left */
-  afresh: boolean
-}
-
-/** A line at the price that it is charged, and what discounts have left of that. */
-export interface PricedLine extends ChargedLine, Portions {
-  cost: number
-  left: number
-  /** At the price for members */
-  cheaper: boolean
 }
 
 export interface Reckoning {
@@ -109,36 +60,6 @@ export function reckon(shop: Shop, rows: Row[], ordinary: Meal): Reckoning {
   )
   return { ...reckoning, discounts, worth: all.worth }
 }
-
-/** `rate`: what an earlier recharge left of prices, in hundredths of a percent; 0 where that doesn't count. */
-type PricedMeal = Meal & { rate: number; /** Coupons wait for a manager */ waits?: boolean }
-
-/**
- * Members pay the menu's prices for them. What is still to be paid may have others as well, where the balance pays:
- * those that an earlier recharge left. Prices of the balance count for the part that it pays.
- */
-function pricesOf(meal: Meal, rate = 0): [PricedMeal, ...PricedMeal[]] {
-  const { forAllMembers, payType, part } = meal
-  const at = (rate: number, memberPrice: (line: ChargedLine) => number): PricedMeal => {
-    const lines = meal.lines.map((line) => (line.vip === null ? atMemberPrice(line, memberPrice(line)) : line))
-    return { ...meal, lines, rate }
-  }
-  const partly = (usual: number, price: number) => usual - Math.round((usual - price) * part)
-  const menu =
-    forAllMembers || part === 1 ? { ...meal, rate: 0 } : at(0, ({ price, vip_price }) => partly(price, vip_price))
-  if (!rate || (forAllMembers && payType !== paymentType.balance)) return [menu]
-  const left = (line: ChargedLine) => partly(forAllMembers ? line.vip_price : line.price, priceAt(line, rate))
-  return [menu, at(rate, left)]
-}
-
-const atMemberPrice = (line: ChargedLine, vip_price: number): ChargedLine => ({
-  ...line,
-  vip_price,
-  vip_amount: Math.round((vip_price * line.hundredths) / 100),
-})
-
-const priceAt = ({ discountable, price }: ChargedLine, rate: number) =>
-  discountable ? Math.round((price * rate) / 10_000) : price
 
 /**
  * What is still to be paid has those prices that leave the least to pay. The ordinary ones are among them where
@@ -246,13 +167,6 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
   }
 }
 
-function priced(line: ChargedLine, vip: boolean): PricedLine {
-  const cheaper = line.vip === null ? vip : line.vip === 1
-  const cost = cheaper ? line.vip_amount : line.amount
-  const portions = line.by_weight ? 1 : line.quantity
-  return { ...line, cheaper, cost, left: cost, portions, portion: Math.round(cost / Math.max(1, portions)) }
-}
-
 /** What few discounts reach is taken from first, so that the others find what they can reach. */
 const byReach = (one: PricedLine, other: PricedLine) =>
   one.discountable - other.discountable || Number(other.cheaper) - Number(one.cheaper)
@@ -282,13 +196,6 @@ const takes: Record<CouponType, (coupon: Row, lines: PricedLine[], most: number)
 }
 
 const takeCoupon = (coupon: Row, lines: PricedLine[], most: number) => takes[coupon.coupon_type](coupon, lines, most)
-
-/** Paid at them, dishes keep the name of their prices too. */
-const priceName = (lines: PricedLine[], rate: number, current: number) =>
-  rate &&
-  lines.every((line) => (line.vip === null ? current : line.vip === 0 || line.vip_price === priceAt(line, rate)))
-    ? `储值${rate / 1000}折`
-    : '会员价'
 
 /** Why no dish gets cheaper for the member. */
 function whyOrdinary(shop: Shop, { lines, member_id, forAllMembers }: Meal) {

@@ -6,7 +6,8 @@ import type { OrderRow } from '../orders/orders.ts'
 import type { Shop } from '../shop.ts'
 import { discountType, isChosen, rowsOf, type Row } from './discount-rows.ts'
 import { orderMember } from './order-member.ts'
-import { nothingOff, reckon, type ChargedLine, type Meal, type Reckoning } from './discounts.ts'
+import type { ChargedLine, Meal } from './dish-prices.ts'
+import { nothingOff, reckon, type Reckoning } from './discounts.ts'
 import { paymentLabels, paymentType, type PaymentType, type PayType } from '#contract/codes.ts'
 
 export interface Due extends Reckoning, MealBill {
