@@ -68,17 +68,18 @@ const toPaper = ({ title, rows, state }: Job) =>
 
 /** Has a printer print what waits, one job after the other, as long as it is well. */
 async function work(shop: Shop, printer: Printer) {
-  for (let [job] = jobsFor(shop, printer); job && !shop.printers.stopped; [job] = jobsFor(shop, printer)) {
-    const taken = job
+  while (!shop.printers.stopped) {
+    const [job] = jobsFor(shop, printer)
+    if (!job) return
     const fault = await talk(printer, () => {
       // Whoever orders while it prints has nobody to tell.
       note(shop, printer)
-      keep(shop, taken, 'begun')
-      return toPaper(taken)
+      keep(shop, job, 'begun')
+      return toPaper(job)
     })
     note(shop, printer, fault)
     if (fault) return
-    keep(shop, taken, 'done')
+    keep(shop, job, 'done')
   }
 }
 
