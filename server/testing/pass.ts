@@ -5,7 +5,7 @@ import type { PrintedRow } from './printer.ts'
 function readSheet(sheet: PrintedRow[]) {
   const rows: string[] = []
   // What stands further in goes on with the row above.
-  for (const { text } of sheet) rows.push((/^[ （…]/.test(text) ? rows.pop() : '') + text.replace(/^…/, ''))
+  for (const { text } of sheet) rows.push((/^[ （…]/.test(text) ? rows.pop() : '') + text.replace(/^…|…$/g, ''))
   const number = rows.findLastIndex((row) => row.startsWith('单号 '))
   const hasNews = /^(加菜|叫起|等叫|催菜|退菜|重做|换桌 .+)$/.test(rows[number - 2]!)
   const top = number - (hasNews ? 3 : 2)

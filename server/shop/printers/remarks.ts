@@ -36,19 +36,31 @@ function wordsOf(text: string) {
   return words
 }
 
-/** What a row begins with that could be misread without the one above */
+/** Where two rows could be misread without each other, one ends with it and the other begins so. */
 export const goesOn = '…'
+/** What goes on stands further in, so that it isn't taken for another row. */
+const inward = '  '
 
-/** A remark in rows of that width. What goes on stands further in, so that it isn't taken for another row. */
+type Split = (text: string) => string[]
+
+/** A remark in rows of that width */
 export function inRows(remark: string, width: number) {
-  const rows = ['']
   const fits = (row: string) => widthOf(row.trimEnd()) <= width
-  function add(text: string, [partsOf, ...smaller]: ((text: string) => string[])[], onward: string) {
-    for (const part of partsOf!(text))
-      if (fits(rows.at(-1)! + part)) rows.push(rows.pop()! + part)
-      else if (fits(onward + part)) rows.push(onward + part)
-      else add(part, smaller, goesOn)
+  /** Parts that a row can hold, each with what that row begins with if it is the first there */
+  function partsOf(text: string, [split, ...smaller]: Split[], first: string, onward: string): [string, string][] {
+    return split!(text).flatMap((part, place) => {
+      const start = place ? onward : first
+      return fits(start + part + (onward === goesOn ? goesOn : ''))
+        ? [[start, part]]
+        : partsOf(part, smaller, start, goesOn)
+    })
   }
-  add(remark, [sayingsOf, clausesOf, turnsOf, wordsOf, (word) => [...word]], '  ')
+  const parts = partsOf(remark, [sayingsOf, clausesOf, turnsOf, wordsOf, (word) => [...word]], '', inward)
+  const rows = ['']
+  for (const [place, [start, part]] of parts.entries()) {
+    const mark = parts[place + 1]?.[0] === goesOn ? goesOn : ''
+    if (fits(rows.at(-1)! + part + mark)) rows.push(rows.pop()! + part)
+    else rows.push(rows.pop()! + (start === goesOn ? goesOn : ''), start + part)
+  }
   return rows.map((row) => row.trimEnd())
 }
