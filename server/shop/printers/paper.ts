@@ -43,14 +43,12 @@ export const onPaper = (rows: Row[]) =>
 
 /**
  * What the printers' letters are: those of two bytes, and the rare ones of names (U+3400 to U+4DBF). Whatever else
- * people have typed would come out as digits, or command the printer.
+ * people have typed would come out as digits, or command the printer. Without a mark for a picture, "不要🌶️多放醋" would read
+ * "不要多放醋".
  */
 const printable = (text: string) =>
-  [...text.replace(/\s/g, ' ')]
-    .filter(
-      (letter) =>
-        /[ -~㐀-䶿]/.test(letter) || (iconv.encode(letter, 'gb18030').length === 2 && !/\p{Co}/u.test(letter)),
-    )
+  [...text.replace(/\s/g, ' ').replace(/[\p{C}\p{M}]/gu, '')]
+    .map((letter) => (/[ -~㐀-䶿]/.test(letter) || iconv.encode(letter, 'gb18030').length === 2 ? letter : '□'))
     .join('')
 
 type Line = [letters: keyof typeof sizes, line: string]

@@ -258,7 +258,7 @@ test('long rows break where they can be read, and nobody commands the printer by
       '豆腐          x1',
       '  等叫',
       '（不要葱姜蒜）',
-      '麻辣@小面V    x1',
+      '麻辣@□小面V  x1',
       '宫保鸡丁  x1               38.00',
       '合计                     1038.00',
       '备注：孩子花生过敏，',
