@@ -120,13 +120,13 @@ test('what a printer could not print comes later, in its order, and what broke o
   await look()
   const [, again, ...others] = read(hot)
   // Half of the first one hangs on it.
-  expect(again!.slice(-4)).toEqual(['重打', '热菜', '重打', '宫保鸡丁 x1'])
+  expect(again!.slice(-3)).toEqual(['热菜', '重打', '宫保鸡丁 x1'])
   expect(others).toEqual([
     ['重打', '热菜', '毛血旺 x1'],
     ['重打', '热菜', '麻婆豆腐 x1'],
   ])
   expect(read(cold).slice(1)).toEqual([
-    ['重打', '凉菜', '重打', '口水鸡 x1'],
+    ['凉菜', '重打', '口水鸡 x1'],
     ['重打', '凉菜', '老醋花生 x1'],
   ])
 

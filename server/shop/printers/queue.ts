@@ -58,13 +58,15 @@ const jobsFor = (shop: Shop, printer: Printer) =>
 const keep = ({ sql }: Shop, { id }: Job, state: string | null) =>
   sql.run`update print_jobs set state = ${state} where id = ${id}`
 
-/** What broke off may lie there already, or somebody has told the kitchen: nobody shall cook it twice. */
-const toPaper = ({ title, rows, state }: Job) =>
-  onPaper([
-    ...(state === 'waits' ? [] : [{ text: '重打', large: true }]),
-    { text: title, large: true },
-    ...(JSON.parse(rows) as Row[]),
-  ])
+/**
+ * What broke off may lie there already, or somebody has told the kitchen: nobody shall cook it twice. What a waiter had
+ * printed once more says so by itself.
+ */
+function toPaper({ title, rows, state }: Job) {
+  const ticket = [{ text: title, large: true }, ...(JSON.parse(rows) as Row[])]
+  const isClear = state === 'waits' || ticket[1]?.text === '重打'
+  return onPaper(isClear ? ticket : [{ text: '重打', large: true }, ...ticket])
+}
 
 /** Has a printer print what waits, one job after the other, as long as it is well. */
 async function work(shop: Shop, printer: Printer) {
