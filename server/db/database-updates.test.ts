@@ -235,10 +235,12 @@ test('what waits for a printer during the update comes out, whatever people have
     insert into print_jobs (store_id, order_id, title, content, large, state, employee_id, create_time)
     values (1, 1, '热菜', '大厅 A05  2人' || char(10) || '单号 1' || char(10) || '鱼  x1（"不要\\n葱"\\）', '[0,2]', 'waits', 1, 0);`,
   )
-  const { rows } = sql.get<{ rows: string }>`select rows from print_jobs`!
+  const { rows, state } = sql.get<{ rows: string; state: string | null }>`select rows, state from print_jobs`!
+  // With 重打: somebody may have told the kitchen.
+  expect(state).toBeNull()
   expect(JSON.parse(rows)).toEqual([
     { text: '大厅 A05  2人', large: true },
     { text: '单号 1', large: false },
-    { text: '鱼  x1（"不要\\n葱"\\）', large: true },
+    { text: '鱼  x1（"不要\\n葱"\\）', large: true, tall: true },
   ])
 })
