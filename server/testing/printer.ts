@@ -39,7 +39,8 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
   const printer = {
     /** What it has cut so far */
     sheets: [] as PrintedRow[][],
-    hasPaper: true,
+    /** Its roll ends after so many more. What it had still to print is gone. */
+    rowsLeft: Infinity,
     /** Some answer no questions, and never close their side: those take several connections. */
     isPlain: false,
     /** Others end each connection as if it had broken off. */
@@ -71,10 +72,11 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
       const [, start, , size, cut, question, text] = found
       if (start) letters = 0
       if (size) letters = size.charCodeAt(0)
-      if (question && !printer.isPlain) socket.write(Buffer.of(printer.hasPaper ? 0x12 : 0x72))
+      if (question && !printer.isPlain) socket.write(Buffer.of(printer.rowsLeft > 0 ? 0x12 : 0x72))
       if (text !== undefined)
-        sheet.push(...physicalRows(new TextDecoder('gb18030').decode(Buffer.from(text, 'latin1')), letters))
-      if (cut) {
+        for (const row of physicalRows(new TextDecoder('gb18030').decode(Buffer.from(text, 'latin1')), letters))
+          if (printer.rowsLeft-- > 0) sheet.push(row)
+      if (cut && printer.rowsLeft > 0) {
         printer.sheets.push(sheet)
         hears(sheet)
         sheet = []

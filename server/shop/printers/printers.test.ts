@@ -97,9 +97,9 @@ test('what a printer could not print comes later, in its order, and what broke o
   await look()
   expect([read(hot), read(cold)]).toEqual([[['热菜', '宫保鸡丁 x1']], [['凉菜', '口水鸡 x1']]])
 
-  // Its cable comes out while it prints, and what is ordered meanwhile waits for it.
+  // A cable comes out while it prints, and a roll ends. What is ordered meanwhile waits for them.
   hot.bytesLeft = 60
-  cold.hasPaper = false
+  cold.rowsLeft = 4
   expect(await tickets(chicken)).toBe('2张区域单已送打印')
   await look()
   const [fish, beef, tofu] = [await open('清蒸鲈鱼'), await open('毛血旺', '老醋花生'), await open('麻婆豆腐')]
@@ -115,7 +115,7 @@ test('what a printer could not print comes later, in its order, and what broke o
   await look()
   expect(read(hot)).toHaveLength(1)
   hot.bytesLeft = Infinity
-  cold.hasPaper = true
+  cold.rowsLeft = Infinity
   await hot.plugIn()
   await look()
   const [, again, ...others] = read(hot)
@@ -125,7 +125,11 @@ test('what a printer could not print comes later, in its order, and what broke o
     ['重打', '热菜', '毛血旺 x1'],
     ['重打', '热菜', '麻婆豆腐 x1'],
   ])
-  expect(read(cold).slice(1)).toEqual([
+  expect(
+    read(cold)
+      .slice(1)
+      .map((rows) => rows.slice(-3)),
+  ).toEqual([
     ['凉菜', '重打', '口水鸡 x1'],
     ['重打', '凉菜', '老醋花生 x1'],
   ])
