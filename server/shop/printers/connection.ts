@@ -12,9 +12,9 @@ const lacksPaper = (byte: number) => (byte & 0x60) > 0
 
 /**
  * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for
- * it. All is well when it answers again after the job, which some do only once it is printed, and still has paper: a roll may
- * end in the middle. One that has fallen silent may have lost its power: it is asked anew. From one that never answers,
- * all is well when all is sent and no error follows: some never close their side, so two seconds are enough.
+ * it. All is well when it answers again after the job, which some do only once it is printed, and still has paper: a
+ * roll may end in the middle. One that has fallen silent may have lost its power: it is asked anew. From one that never
+ * answers, all is well when all is sent and no error follows.
  */
 export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault | undefined> {
   const socket = connect(printer)
@@ -41,15 +41,17 @@ export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault 
     let status = await ask(printer.answers ? 5 : 1)
     if (!socket.writable || (printer.answers && status === undefined)) return '没有响应'
     printer.answers = status !== undefined
-    // Who doesn't answer that has some.
-    const isEmpty = () => status !== undefined && lacksPaper(status)
+    if (status === undefined) {
+      // It has to last for two seconds. How it ends says nothing: some hang up as if they had broken off.
+      if (job) socket.write(job())
+      const hasFailed = job && (await Promise.race([closed, atMost(2)]))
+      return hasFailed || socket.writableLength ? '没有响应' : undefined
+    }
     let isSilent = false
-    if (job && !isEmpty()) {
+    if (job && !lacksPaper(status)) {
       socket.write(job())
-      if (status !== undefined) {
-        status = await ask(10)
-        isSilent = status === undefined && socket.writable
-      }
+      status = await ask(10)
+      isSilent = status === undefined && socket.writable
     }
     socket.end()
     const hasFailed = await Promise.race([closed, atMost(2)])
@@ -60,7 +62,7 @@ export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault 
       socket.destroy()
       return await talk(printer)
     }
-    return isEmpty() ? '缺纸' : undefined
+    return status !== undefined && lacksPaper(status) ? '缺纸' : undefined
   } finally {
     socket.destroy()
   }

@@ -225,6 +225,7 @@ test('a printer that has answered before, and says nothing now, prints nothing',
 test.each([
   ['answer nothing and never hang up', { isPlain: true }],
   ['hang up as if they had broken off', { isRude: true }],
+  ['do both', { isPlain: true, isRude: true }],
 ])('printers that %s print all, and once', async (_, habit) => {
   const printer = Object.assign(receiptPrinter(), habit)
   const { open, look } = await withPrinters({ '': printer })
