@@ -84,8 +84,8 @@ function said(more: string): Line[] {
 }
 
 const apart = /( {2,}|（[^（）]*）)/
-/** A number keeps its unit, and no line begins with a comma. */
-const words = / +|[!-~]+[^ -~（]?[，。、；：！？）]*|（?[^ -~][，。、；：！？）]*/g
+/** A number keeps its unit, "不" what it turns, and no line begins with a comma. */
+const words = / +|[!-~]+[^ -~（]?[，。、；：！？）]*|（?[不免少多加无]*[^ -~][，。、；：！？）]*/g
 
 /** Breaks a row where its parts end, else between words. What goes on stands further in. */
 function broken(text: string, width: number) {

@@ -243,6 +243,7 @@ test('long rows break where they can be read, and nobody commands the printer by
   onTestFinished(() => printer.pullOut())
   const rows = [
     { text: '蒜蓉粉丝蒸扇贝', right: 'x12', large: true },
+    { text: '秘制老坛酸菜鱼不辣', right: 'x1', large: true },
     { text: '清蒸鲈鱼', right: 'x1.2斤', more: '（少油，老人吃）', large: true },
     { text: '豆腐', right: 'x1', more: '等叫（不辣）', large: true },
     { text: '豆腐', right: 'x1', more: '等叫（不要葱姜蒜）', large: true },
@@ -256,6 +257,8 @@ test('long rows break where they can be read, and nobody commands the printer by
     [
       '蒜蓉粉丝蒸扇贝',
       '             x12',
+      '秘制老坛酸菜鱼',
+      '  不辣        x1',
       '清蒸鲈鱼  x1.2斤',
       '（少油，老人吃）',
       '豆腐          x1',
