@@ -198,5 +198,9 @@ test('what was handed on stays where it is, and comes back from whoever holds it
   expect(await isMovable()).toBe(false)
   await expect(cook.call('my/reallocate/', late)).rejects.toThrow('只能调拨本月和上月的业绩')
   shop.now = () => dayjs('2027-05-31').unix()
+  // Last month's list still has it as it was paid, and nothing is left of it to be handed on.
+  const paid = async () => (await cook.call('my/dividends/', { start: '2027-04-15', end: '2027-04-30' })).data[0]!
+  expect(await paid()).toMatchObject({ id: late.id[0], dividends: 4.2, movable: true })
   await cook.call('my/reallocate/', late)
+  expect(await paid()).toMatchObject({ id: late.id[0], dividends: 4.2, movable: false })
 })

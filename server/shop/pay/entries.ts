@@ -24,6 +24,7 @@ interface Row {
   amount: number
   counted: number
   time: number
+  movable: 0 | 1
   order_sn: string | null
   table_name: string | null
   dishes_name: string | null
@@ -59,7 +60,11 @@ export const entriesOf = (shop: ActingShop, selection: Selection, limit = -1, of
   shop.sql.all<Row>`
     select entries.id, kind, held, entries.amount, counted, time, order_sn, tables.name as table_name,
       order_lines.name as dishes_name, photo as dishes_pic, nickname, members.phone,
-      accounts.name as employee_name, accounts.portrait
+      accounts.name as employee_name, accounts.portrait,
+      -- What was given since may stand apart, in the month in which it was.
+      held > 0 and (
+        select min(time) >= ${movableSince(shop)} and sum(sum) > 0 from earnings
+        where id = entries.id or part_of = entries.id) as movable
     from (
       select * from ${selected(shop, selection)} order by time desc, id desc limit ${limit} offset ${offset}
     ) as entries
@@ -70,18 +75,16 @@ export const entriesOf = (shop: ActingShop, selection: Selection, limit = -1, of
     left join members on members.id = orders.member_id and kind = ${dividendKind.recharges}
     left join order_lines on order_lines.id = line_id
     left join dishes on dishes.id = dish_id
-    order by time desc, entries.id desc`.map(toRecord(movableSince(shop)))
+    order by time desc, entries.id desc`.map(toRecord)
 
-const toRecord =
-  (since: number) =>
-  ({ kind, held, amount, counted, time, table_name, ...row }: Row): DividendRecord => ({
-    ...row,
-    movable: held > 0 && time >= since,
-    rule_type: kind,
-    kind_name: earningLabels[kind],
-    dividends: toYuan(held),
-    sum_order: kind === dividendKind.guests ? counted / 100 : toYuan(amount),
-    order_sum: toYuan(amount),
-    order_time: time,
-    table: table_name ?? '',
-  })
+const toRecord = ({ kind, held, amount, counted, time, movable, table_name, ...row }: Row): DividendRecord => ({
+  ...row,
+  movable: movable === 1,
+  rule_type: kind,
+  kind_name: earningLabels[kind],
+  dividends: toYuan(held),
+  sum_order: kind === dividendKind.guests ? counted / 100 : toYuan(amount),
+  order_sum: toYuan(amount),
+  order_time: time,
+  table: table_name ?? '',
+})
