@@ -88,6 +88,12 @@ test('a recharge activity is set up with coupons, and changed without losing the
   await card(phone, '拍黄瓜一份').getByRole('button', { name: '不限量' }).click()
   await tap(phone, '确定')
   await phone.getByLabel('赠送满减劵').click()
+  // One off the shelf is nothing to give.
+  const search = front(phone).getByRole('searchbox')
+  await search.fill('去年夏日')
+  await search.press('Enter')
+  await front(phone).getByText('暂无优惠券').waitFor()
+  await search.fill('')
   await phone.getByRole('button', { name: '增加' }).first().click()
   await tap(phone, '确定')
   await tap(phone, '创建')
