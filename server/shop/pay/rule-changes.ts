@@ -236,10 +236,13 @@ function takeTurns({ sql, staff }: StaffedShop) {
 }
 const never = Number.MAX_SAFE_INTEGER
 
-/** When something is to happen that the phone asks for: 0 is at once, and so is the minute that has begun. */
+/** For how long somebody may look at the minute on which the phone's picker opened, in seconds */
+const choosing = 5 * 60
+
+/** When something is to happen that the phone asks for: 0 is at once, and so is what was now as they began to choose. */
 export function momentOf({ now }: StaffedShop, asked: 0 | string, act: '启用' | '停用') {
   const present = now()
   const time = asked ? dayjs(asked).unix() : present
-  if (time < dayjs.unix(present).startOf('minute').unix()) refuse(`${act}时间不能早于现在`)
+  if (time < present - choosing) refuse(`${act}时间不能早于现在`)
   return Math.max(time, present)
 }

@@ -60,10 +60,11 @@ test('whoever stops the last rule reads who earns nothing from then on', async (
   expect(await stop(own)).toBe('停用成功')
   expect(await stop(second, '2027-04-30 23:59')).toBe('已设置定时停用，届时“服务员”没有订单分红规则')
   expect(await stop(second)).toBe('停用成功，“服务员”现在没有订单分红规则')
-  // The picker opens on this minute, and that has begun.
-  comes('2027-04-15 13:00:20')
+  // The picker opens on this minute, and that is over by the last of four taps.
+  comes('2027-04-15 13:01:05')
   const minute = '2027-04-15 13:00:00'
   expect(await owner.call('admin/performance/enable/', { id: second, start_time: minute })).toBe('启用成功')
+  await expect(stop(second, '2027-04-15 12:50:00')).rejects.toThrow('停用时间不能早于现在')
   expect(await stop(second, minute)).toBe('停用成功，“服务员”现在没有订单分红规则')
   expect(await stop(guests)).toBe('停用成功，“服务员”现在没有客流量分红规则')
 })
