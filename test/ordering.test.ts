@@ -214,11 +214,14 @@ test.concurrent('where guests pay first, the dishes wait for their payment, and 
   await tap(phone, '下单')
   await phone.getByText('收付款码').waitFor()
   await phone.getByText('¥ 50.00').waitFor()
+  // Tapped twice, it shows one code.
+  await phone.getByText('收付款码').dblclick()
+  await phone.getByAltText('付款码').waitFor()
+  await phone.goBack()
 
   // They tell a colleague that one of them isn't hungry, and want another of the other.
   const line = linesOf(table.waiter, table.order.id).find(({ name }) => name === '担担面')!
   complain(table.waiter, line.id, lineStatus.returned, '')
-  await closeDialog(phone)
   await tap(phone, '+ 继续加菜')
   await dish(phone, '担担面').getByLabel('减少').waitFor({ state: 'detached' })
   await add(phone, '红烧牛肉面')

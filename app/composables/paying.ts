@@ -19,13 +19,21 @@ export const unsure = '结果未知，请先核对是否已付款'
  * off it any more, and no page opens it again. The manager may have answered since the page was loaded.
  */
 export async function mayClose(order_sn: string, pay_type: number | string = paymentType.scan) {
-  const lead = setOut()
-  const reply = await withLoading(reqSums({ order_sn, pay_type }), '处理中...')
-  if (reply.code !== 0) return toastReply(reply)
-  const { waiting } = reply.data
-  // Whoever has left meanwhile closes nothing.
-  return lead(() => !waiting || confirm(`${waiting}还在等待授权，结账后不再抵扣`))
+  // Tapped twice
+  if (isAsking) return
+  isAsking = true
+  try {
+    const lead = setOut()
+    const reply = await withLoading(reqSums({ order_sn, pay_type }), '处理中...')
+    if (reply.code !== 0) return toastReply(reply)
+    const { waiting } = reply.data
+    // Whoever has left meanwhile closes nothing.
+    return await lead(() => !waiting || confirm(`${waiting}还在等待授权，结账后不再抵扣`))
+  } finally {
+    isAsking = false
+  }
 }
+let isAsking = false
 
 /** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
 export function usePaying() {
