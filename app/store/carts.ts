@@ -42,9 +42,13 @@ export function cartState() {
     /** What of that cart waits on the order for its payment: dish id to quantity */
     drafted: (order: string) => read(draftedKey(order)) ?? {},
     setDrafted: (order: string, quantities: Record<string, number>) => write(draftedKey(order), quantities),
-    /** Sends the carts of an order one after the other: the last tap counts, however slow the network is. */
-    inTurn<Reply>(order: string, send: () => Promise<Reply>) {
-      const turn = Promise.resolve(sending[order]).then(send, send)
+    /**
+     * Sends the carts of an order one after the other: the last tap counts, however slow the network is. `isLast`: none has
+     * come after it that sends the cart as it is by now.
+     */
+    inTurn<Reply>(order: string, send: (isLast: boolean) => Promise<Reply>) {
+      const next = () => send(sending[order] === turn)
+      const turn: Promise<Reply> = Promise.resolve(sending[order]).then(next, next)
       sending[order] = turn
       return turn
     },

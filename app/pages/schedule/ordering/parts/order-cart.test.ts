@@ -54,9 +54,11 @@ test('what guests drop before they pay leaves the order tap by tap, and nothing 
   expect([store.drafted('A'), Object.keys(store.getCartmaps('A')!)]).toEqual([{}, ['3']])
 })
 
+const noAnswer = { code: 1, data: '请求错误，请稍后重试', unanswered: true } as const
+
 test('where the answer to that is lost, the cart keeps what still waits', async () => {
   const { change, dropPlaced, cart, name } = ordered()
-  vi.mocked(reqOrderDraft).mockResolvedValue({ code: 1, data: '请求错误，请稍后重试', unanswered: true })
+  vi.mocked(reqOrderDraft).mockResolvedValue(noAnswer)
   change(noodles, 1)
   await vi.waitFor(() => expect(reqOrderDraft).toHaveBeenCalledOnce())
   const waits = (dish_id: number) => ({ dish_id, dishes_number: 1, cart: name, draft: 1 })
@@ -66,5 +68,21 @@ test('where the answer to that is lost, the cart keeps what still waits', async 
     [1, 1],
     [2, 1],
   ])
+  expect(reqOrderDraft).toHaveBeenCalledOnce()
+})
+
+test('on a network that gives no answer, whoever orders waits for one of the dropped dishes, and not for each', async () => {
+  const { change, store } = ordered()
+  let giveUp = () => {}
+  vi.mocked(reqOrderDraft)
+    .mockResolvedValue(noAnswer)
+    .mockImplementationOnce(() => new Promise((resolve) => (giveUp = () => resolve(noAnswer))))
+  change(egg, 0)
+  await vi.waitFor(() => expect(reqOrderDraft).toHaveBeenCalledOnce())
+  change(noodles, 1)
+  change(noodles, 0)
+  const order = store.inTurn('A', async () => 'ordered')
+  giveUp()
+  expect(await order).toBe('ordered')
   expect(reqOrderDraft).toHaveBeenCalledOnce()
 })

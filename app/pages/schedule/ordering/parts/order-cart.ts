@@ -33,7 +33,8 @@ export function useOrderCart({ order_sn: order, room_id }: ReturnType<typeof use
    * still has. What was added since is yet to be ordered.
    */
   const withdraw = () =>
-    store.inTurn(order, async () => {
+    store.inTurn(order, async (isLast) => {
+      if (!isLast) return
       const sent = store.sentCart(order)
       const waiting = Object.entries(store.drafted(order))
       const stays = (id: string, quantity: number) => Math.min(cart.value[id]?.list_num ?? 0, quantity)
