@@ -5,7 +5,7 @@ import { sendAs, type Sent } from '../api/form.ts'
 import { reqSums } from '../api/payments.ts'
 import { Refusal } from '../api/refusal.ts'
 import { confirm, hideLoading, showLoading, withLoading } from '../bridge/dialogs.ts'
-import { setOut } from '../router/stack.ts'
+import { setOut, top } from '../router/stack.ts'
 import { toastReply } from '../utils/toast.ts'
 
 /** Grows with each payment that this phone has asked for: what bills came to before is no longer shown. */
@@ -19,9 +19,10 @@ export const unsure = '结果未知，请先核对是否已付款'
  * off it any more, and no page opens it again. The manager may have answered since the page was loaded.
  */
 export async function mayClose(order_sn: string, pay_type: number | string = paymentType.scan) {
+  const page = top.value
   // Tapped twice
-  if (isAsking) return
-  isAsking = true
+  if (asking === page) return
+  asking = page
   try {
     const lead = setOut()
     const reply = await withLoading(reqSums({ order_sn, pay_type }), '处理中...')
@@ -30,10 +31,10 @@ export async function mayClose(order_sn: string, pay_type: number | string = pay
     // Whoever has left meanwhile closes nothing.
     return await lead(() => !waiting || confirm(`${waiting}还在等待授权，结账后不再抵扣`))
   } finally {
-    isAsking = false
+    if (asking === page) asking = undefined
   }
 }
-let isAsking = false
+let asking: typeof top.value
 
 /** Takes the payments of a page, and says why the last one did not come in until the next one is asked for. */
 export function usePaying() {
