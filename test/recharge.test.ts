@@ -93,6 +93,10 @@ test('who pays in more than an offer asks has it too, and reads that the money i
 
 test('a member found by name recharges at the table, and the same code pays the rest of the meal', async () => {
   shop.shop.sql.run`update members set nickname = '诸葛孔明' where id = 9`
+  // Whoever may recharge needs no right to the tables for it.
+  shop.shop.sql.run`
+    delete from grants where router like '%/pages/schedule/reservation/table%'
+      and department_id in (select id from departments where name = '收银员')`
   const phone = await shop.phone({ user: 'shouyin' })
   await phone.getByText('充值', { exact: true }).first().click()
   await phone.getByPlaceholder('输入会员姓名/电话号码').fill('诸葛孔明')

@@ -56,7 +56,7 @@ export const paymentCalls: Handlers<typeof payments> = {
   '/v2/order/discounts/': allow('front hall', ({ order_sn, pay_type }, shop) =>
     askedFor(shop, findOrder(shop, order_sn), toPayType(pay_type)).discounts.map(toOption),
   ),
-  '/v2/order/payable/': allow('front hall', ({ order_sn, pay_type }, shop) => {
+  '/v2/order/payable/': allow('bills', ({ order_sn, pay_type }, shop) => {
     const order = findOrder(shop, order_sn)
     const bill = askedFor(shop, order, toPayType(pay_type))
     const paid = { sum: toYuan(bill.received), own: toYuan(collectedByMe(shop, order.id)) }
