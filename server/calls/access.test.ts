@@ -100,6 +100,18 @@ test('who may make which call', async () => {
   expect(access_list.filter(({ is_button }) => is_button === 2).map(({ uri }) => uri)).toEqual(['工作台', '我的'])
 })
 
+test('who may recharge, and see to no tables, can have the rest of a meal paid along', async () => {
+  const { phone } = testShop()
+  const [owner, clerk] = [phone('laoban'), phone('caiwu')]
+  const { id: department_id } = (await owner.call('manager/department/index/', {})).find(({ name }) => name === '财务')!
+  const { access } = await owner.call('admin/access/view/', { department_id })
+  const given = [...access, '/pages/indexTop/indexTop']
+  await owner.call('admin/access/handle/', { department_id, access: given })
+  // From the choice of the table to the code that is paid
+  const road = ['table/', 'order/payable/', '/v2/order/payable/', 'pay/newrecharge/', 'pay/qrrecharge/', 'order/view/']
+  for (const path of road) expect([path, await clerk.ask(path as Path, {} as never)]).not.toEqual([path, notAllowed])
+})
+
 /** A body that the call takes, with what is known wherever a field allows it. */
 function bodyOf(path: Path, known: Record<string, unknown>) {
   const { body } = calls[path]
