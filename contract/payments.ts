@@ -1,3 +1,4 @@
+import type { PayType } from './codes.ts'
 import type { HeldCoupon } from './coupons.ts'
 import type { LastVisit } from './members.ts'
 import { body, flag, id, list, oneOf, text, yuan } from './schema.ts'
@@ -86,6 +87,8 @@ export interface Bill {
   pay_status: 0 | 1
   /** 1 member prices apply */
   is_vip: 0 | 1
+  /** How the rest is paid at the prices that the order names */
+  rest_type: PayType
   user: OrderMember | null
   paylist: PaymentRecord[]
   discounted: GrantedDiscount[]

@@ -27,6 +27,11 @@ export function reckoningGuests() {
       call('/v2/order/payable/', { order_sn, pay_type }),
     )
     const [money, card] = (await Promise.all(asked)) as [Awaited<(typeof asked)[0]>, Awaited<(typeof asked)[0]>]
+    const sheet = await call('order/payable/', { order_sn })
+    const order = await call('order/view/', { order_sn })
+    const byCard = order.rest_type === paymentType.balance && paper.due('card') <= at.card
+    const lines = [...order.dishes, ...order.product]
+    const prices = lines.map((line) => (order.is_vip ? line.all_vip_price : line.dishes_all_unit_price))
     const { balance, coupon_list } = await call('member/view/', { id: member })
     const lent = await call('member/view/', { id: friend })
     const payments = sql.all<{ left: number }>`
@@ -39,6 +44,9 @@ export function reckoningGuests() {
       {
         due: money.payable,
         byCard: card.payable,
+        named: yuan(sumOf(prices.map((price) => Math.round(price * 100)))),
+        // What coupons don't take off is saved by members' prices, or not at all.
+        saved: Math.min(Math.round((sheet.original - sheet.coupons.qrcode - sheet.qrcode) * 100), 0),
         paid: money.paid.sum,
         balance,
         friend: lent.balance,
@@ -48,6 +56,9 @@ export function reckoningGuests() {
       {
         due: yuan(paper.due('money')),
         byCard: yuan(paper.due('card')),
+        // What its dishes come to on the order's page, if the rest is paid as that says
+        named: yuan(sumOf(paper.bill(byCard ? 'card' : 'money').dishes.map(({ cost }) => cost))),
+        saved: 0,
         paid: yuan(paper.received()),
         balance: yuan(at.card),
         friend: yuan(at.friend),

@@ -1,4 +1,12 @@
-import { itemType, lineStatus, orderType, tableStatus, type DishKind, type LineStatus } from '#contract/codes.ts'
+import {
+  itemType,
+  lineStatus,
+  orderType,
+  paymentType,
+  tableStatus,
+  type DishKind,
+  type LineStatus,
+} from '#contract/codes.ts'
 import type { Order, OrderDish, OrderProduct } from '#contract/orders.ts'
 import { toYuan } from '../money.ts'
 import { billOf, pricesNamed } from '../payments/due.ts'
@@ -31,18 +39,21 @@ interface LineRow {
 }
 
 /**
- * Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. `unpaidToo`: members'
- * prices hold for what is still to be paid, and not only for what was paid at them.
+ * Lines in the order in which they were placed. A draft counts as reserved: nobody makes it yet. `unpaid`: what members
+ * are asked for those that are still to be paid, where that isn't the menu's price for them.
  */
-export const linesOf = ({ sql }: StaffedShop, order_id: number, unpaidToo = true) =>
-  sql.all<LineRow>`
+export function linesOf({ sql }: StaffedShop, order_id: number, unpaid: { id: number; cost: number }[] = []) {
+  const costs = new Map(unpaid.map(({ id, cost }) => [id, cost]))
+  const lines = sql.all<LineRow>`
     select order_lines.id, order_lines.name, photo, is_product, dishes.type as kind, quantity, order_lines.unit, price,
       order_lines.vip_price,
       iif(draft, ${lineStatus.reserved}, status) as status, draft, dish_id, cart, amount,
       trim(coalesce(tables.name, '') || ' ' || remark) as remark,
-      iif(coalesce(vip, ${Number(unpaidToo)}), vip_amount, amount) as vip_amount
+      iif(vip = 0, amount, vip_amount) as vip_amount
     from order_lines join dishes on dishes.id = dish_id left join tables on tables.id = order_lines.for_table_id
     where order_lines.order_id = ${order_id} order by order_lines.id`
+  return lines.map((line) => ({ ...line, vip_amount: costs.get(line.id) ?? line.vip_amount }))
+}
 
 const common = ({ id, vip_price, amount, vip_amount, unit, remark, draft, dish_id, cart }: LineRow) => ({
   id,
@@ -126,6 +137,7 @@ export function orderElsewhere(shop: StaffedShop, order_sn: string): Order | und
     amount_paid: 0,
     pay_status: 1,
     is_vip: 0,
+    rest_type: paymentType.scan,
     user: null,
     paylist: [],
     discounted: [],
@@ -153,7 +165,7 @@ export function orderView(shop: StaffedShop, order: OrderRow, { room_id = 0, cod
   const { order_sn, type, people, start_time, create_time, desc, remark, payment_scheme } = order
   const answers = answersOf(shop, order.id)
   const named = pricesNamed(shop, order)
-  const lines = linesOf(shop, order.id, named.unpaidToo).map((line) => ({
+  const lines = linesOf(shop, order.id, named.unpaid).map((line) => ({
     ...line,
     remark: [line.remark, answers.get(line.id)?.said].filter(Boolean).join('\n'),
   }))

@@ -78,7 +78,7 @@ function toRow(shop: StaffedShop, id: number): OrderListRow {
     where orders.id = ${id}`!
   const named = pricesNamed(shop, { id, member_id })
   const { gross } = named.bill
-  const forMembers = () => linesOf(shop, id, named.unpaidToo).reduce((sum, { vip_amount }) => sum + vip_amount, 0)
+  const forMembers = () => linesOf(shop, id, named.unpaid).reduce((sum, { vip_amount }) => sum + vip_amount, 0)
   return {
     ...row,
     merge_sn: row.type === orderType.banquet ? row.order_sn : '',

@@ -140,18 +140,24 @@ const hasMemberPrices = ({ discounts }: Due) =>
   discounts.some(({ type, lapsed }) => type === discountType.memberPrices && !lapsed)
 
 /**
- * What an order comes to, and whether it names members' prices; `unpaidToo` also for what is still to be paid. Where only
- * the balance brings them, it has to be enough: nobody is told a sum that they can't pay.
+ * What an order comes to, and whether it names members' prices. Where only the balance brings them, it has to be enough:
+ * nobody is told a sum that they can't pay. `unpaid`: at these prices the rest is then asked for, by `restType`.
  */
 export function pricesNamed(shop: Shop, order: Pick<OrderRow, 'id' | 'member_id'>) {
   const bill = due(shop, order.id)
-  const next = bill.due ? askedFor(shop, order, paymentType.balance) : undefined
-  const forMembers = hasMemberPrices(bill) && (!next || hasMemberPrices(next))
-  return { bill, forMembers, unpaidToo: !forMembers || !next || next.vip }
+  const isForBalance = bill.discounts.some(({ onlyWithBalance }) => onlyWithBalance)
+  const next = isForBalance ? askedFor(shop, order, paymentType.balance) : bill
+  const forMembers = hasMemberPrices(bill) && (!bill.due || hasMemberPrices(next))
+  const restType: PayType = forMembers && isForBalance ? paymentType.balance : paymentType.scan
+  return { bill, forMembers, unpaid: forMembers ? next.unpaid : [], restType }
 }
 
 /** What an order's record tells of its payment. */
-export function billOf(shop: Shop, order: OrderRow, { bill, forMembers }: ReturnType<typeof pricesNamed>): Bill {
+export function billOf(
+  shop: Shop,
+  order: OrderRow,
+  { bill, forMembers, restType }: ReturnType<typeof pricesNamed>,
+): Bill {
   const { sql } = shop
   const { id: order_id, settle_time, start_time, member_id } = order
   const { gross, discounts, due: left } = bill
@@ -184,6 +190,7 @@ export function billOf(shop: Shop, order: OrderRow, { bill, forMembers }: Return
     // An order at a table stays open for more dishes until somebody closes it.
     pay_status: settle_time || (start_time === null && left === 0) ? 1 : 0,
     is_vip: forMembers ? 1 : 0,
+    rest_type: restType,
     user: member_id ? orderMember(shop, order_id) : null,
     paylist: payments
       .filter((payment) => payment.paid && !isRounding(payment))

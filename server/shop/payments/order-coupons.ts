@@ -98,12 +98,14 @@ export function useCoupon(shop: StaffedShop, order: OrderRow, coupon_id: number,
   return gone.length ? `${told}，${gone.map(({ title }) => title).join('、')}已撤下` : told
 }
 
-/** What coupons take off what is still to be paid. */
-export const takenOffByCoupons = ({ discounts }: Due) =>
-  discounts.reduce(
+/** What coupons take off what is still to be paid. Beyond that, a deposit comes back. */
+export function takenOffByCoupons({ discounts, excess }: Due) {
+  const off = discounts.reduce(
     (off, { held_coupon_id, inForce, sum, paid }) => (held_coupon_id && inForce ? off + sum - paid : off),
     0,
   )
+  return Math.max(off - excess, 0)
+}
 
 /** Those that a bill is paid with next; what earlier payments took of one is no part of it. */
 export const couponsInUse = ({ discounts }: Due) =>
