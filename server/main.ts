@@ -18,7 +18,7 @@ import { sendNotices } from './shop/payments/notices.ts'
 import { handOut } from './shop/people/access.ts'
 import { lookAfterPrinters, stopPrinters } from './shop/printers/queue.ts'
 import { unknownNames, withoutPrinter } from './shop/printers/printers.ts'
-import { catchUp } from './shop/payments/collecting.ts'
+import { catchUp, closeFailed } from './shop/payments/collecting.ts'
 import { updateOpenBills } from './shop/payments/open-bills.ts'
 import { quit, refuse, Refusal } from './shop/refusal.ts'
 import { openShop } from './shop/shop.ts'
@@ -62,6 +62,7 @@ async function start() {
   for (const names of withoutPrinter(shop)) console.log(`PRINTERS：${names}没有打印机`)
   every(10, () => lookAfterPrinters(shop))
   every(5, () => catchUp(shop))
+  every(60, () => closeFailed(shop))
   every(5, () => sendNotices(shop))
   shop.transaction(() => releaseMissed(shop, 0))
   every(60, () => shop.transaction(() => releaseMissed(shop)))

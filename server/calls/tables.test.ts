@@ -20,7 +20,7 @@ test('of two waiters who open a table, one does; it closes while nothing was ord
   const { order_sn } = await one.call('table/open/', { id, number: 3 })
   const { lastInsertRowid: paid } = shop.sql.run`
     insert into payments (order_id, type, amount, status, employee_id, create_time)
-    values (${idOf(order_sn)}, 2, 100, 0, ${one.id}, 0)`
+    values (${idOf(order_sn)}, 2, 100, 0, ${one.id}, ${shop.now()})`
   // Their code is still open: the tile offers to close the table, and the answer says when.
   expect(await at('A05')).toMatchObject({ closable: true })
   expect(await one.ask('table/close', { id })).toEqual({ code: 1, data: '有一笔收款未完成，请稍后关台' })

@@ -197,7 +197,7 @@ const paymentWaits = '有一笔收款未完成，请稍后关台'
 
 /** Why guests can't just leave a table; nothing where they can. */
 function whyKept(shop: StaffedShop, order_id: number, id: number) {
-  const { sql } = shop
+  const { sql, now } = shop
   const { isOneOfSeveral } = sql.get<{ isOneOfSeveral: number }>`
     select exists (select 1 from tables where order_id = ${order_id} and id <> ${id})
       and exists (select 1 from order_lines where order_id = ${order_id} and for_table_id = ${id})
@@ -207,7 +207,9 @@ function whyKept(shop: StaffedShop, order_id: number, id: number) {
   if (sql.get`select 1 from order_lines where order_id = ${order_id} and draft = 0 and not ended`)
     return '已有菜下单，退菜后才能关台'
   if (hasPaid(shop, order_id)) return '已收过款，请结账后清台'
-  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0`) return paymentWaits
+  // For three minutes: a payment service that says nothing keeps no table, and what still comes in goes back.
+  if (sql.get`select 1 from payments where order_id = ${order_id} and status = 0 and create_time > ${now() - 180}`)
+    return paymentWaits
 }
 
 /** The table is free for the next guests; an order ends when it leaves its last table. */

@@ -13,6 +13,7 @@ import {
   beginPayment,
   conclude,
   ensurePayable,
+  failedLately,
   findPayment,
   paidWith,
   waitingPayments,
@@ -21,8 +22,8 @@ import {
 import { ensureConnected, providerOf, type PaymentAnswer, type PaymentProvider } from './provider.ts'
 import { ensureOffered } from './recharge.ts'
 
-/** Phones give up after ten seconds, and a scan asks twice. */
-const service = { name: '收款服务', patience: 4 }
+/** Phones give up after ten seconds, and a scan asks three times where it takes the place of another payment. */
+const service = { name: '收款服务', patience: 3 }
 const noAnswer = '收款服务没有回应，请稍后重试'
 
 const toProvider = <Answer, Taken>(
@@ -48,15 +49,15 @@ function book(shop: Shop, pay_no: string, answer: PaymentAnswer) {
 }
 
 /** Ends a payment at the provider, and books how: the customer may have been faster. */
-const close = (shop: Shop, pay_no: string) =>
-  toProvider(
+function close(shop: Shop, pay_no: string) {
+  // As of now: a scan may overtake the answer.
+  const isOver = neverCame(shop, pay_no, 0)
+  return toProvider(
     shop,
     (provider) => provider.close(pay_no),
-    (answer) => {
-      const isOver = answer.state === 'unknown' && neverCame(shop, pay_no, 0)
-      return book(shop, pay_no, isOver ? { ...answer, state: 'expired' } : answer)
-    },
+    (answer) => book(shop, pay_no, isOver && answer.state === 'unknown' ? { ...answer, state: 'expired' } : answer),
   )
+}
 
 /** Asks the provider how a payment stands, and books it. Without an answer it stands as before. */
 export async function learn(shop: Shop, pay_no: string) {
@@ -142,6 +143,13 @@ export async function showCode(shop: StaffedShop, order_sn: string, sum?: number
   const picture = await toDataURL(address ?? refuse(noAnswer), { width: 440, margin: 1 })
   return `${picture}#${findPayment(shop, pay_no)!.id}`
 }
+
+/**
+ * Ends once more what has failed lately. What a provider had never heard of it can't have closed: it may have come in, or
+ * been scanned, since. Whoever has paid it gets that back, unless it is still owed.
+ */
+export const closeFailed = (shop: Shop) =>
+  Promise.all(failedLately(shop).map(({ pay_no }) => close(shop, pay_no).catch(console.error)))
 
 /**
  * Learns how payments ended that no phone asks for any more, and sends refunds on their way. Runs every few

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
 import { dice } from '../../testing/dice.ts'
 import { testShop } from '../../testing.ts'
-import { catchUp } from './collecting.ts'
+import { catchUp, closeFailed } from './collecting.ts'
 import { decide, providerOf, type PaymentProvider } from './provider.ts'
 
 vi.mock('./provider.ts', { spy: true })
@@ -73,7 +73,7 @@ test('a lunch whose provider is slow, says nothing or hears calls twice charges 
   async function scan({ cashier, order_sn }: Table, number: number) {
     for (let attempt = 0, isPaid = false; !isPaid; attempt++) {
       const code = `1${String(number * 100 + attempt).padStart(16, '0')}${random(2) * 6}`
-      const send = () => cashier.ask('/v2/pay/pay/', { order_sn, type: 2, code, sum: 42 }, code)
+      const send = () => inTime(cashier.ask('/v2/pay/pay/', { order_sn, type: 2, code, sum: 42 }, code))
       const first = send()
       const { data } = await (number % 2 ? sleep(0.5).then(send) : first)
       isPaid = data === '收款成功' || data === '该订单已付清'
@@ -166,6 +166,81 @@ test('what the provider can’t close, since it has never heard of it, is over o
   await expect(play(pay(customer.waits))).rejects.toThrow('该订单正在收款，请稍后重试')
   await play(sleep(15))
   expect(await play(pay(customer.waits))).toHaveProperty('err')
+})
+
+test('what the provider couldn’t close, since it hadn’t heard of it yet, is booked once its guest has paid it, and goes back', async () => {
+  const { shop, order, cashier, order_sn, pay, payable } = await checkoutTable()
+  await order({ 可乐: 1 })
+  const paid = new Set<string>()
+  const refund = vi.fn(async () => {})
+  const answer = async (pay_no: string) => ({ state: paid.has(pay_no) ? 'paid' : 'unknown', wallet: 'wechat' }) as const
+  const charge = async (pay_no: string) => void paid.add(pay_no)
+  vi.mocked(providerOf).mockReturnValue({
+    charge,
+    show: async (pay_no) => `/${pay_no}`,
+    ask: answer,
+    close: answer,
+    refund,
+  })
+
+  await cashier.call('order/qrpay/', { order_sn, sum: 6 })
+  const { pay_no } = shop.sql.get<{ pay_no: string }>`select pay_no from payments where status = 0`!
+  expect(await pay(customer.pays)).toBe('收款成功')
+  // The guest was looking at the code all the while.
+  paid.add(pay_no)
+  await play(sleep(60).then(() => closeFailed(shop)))
+  await catchUp(shop)
+  expect(refund.mock.calls).toEqual([[expect.any(String), 600, expect.any(String)]])
+  expect(await payable()).toBe(0)
+})
+
+test('an answer that is older than the scan it tells of ends no payment, and no cashier waits longer than their phone', async () => {
+  const { phone, order_sn, order, cashier, pay } = await checkoutTable()
+  await order({ 可乐: 1 })
+  let state: 'unknown' | 'waiting' = 'unknown'
+  const answer = async (seconds: number) => {
+    const then = state
+    await sleep(seconds)
+    return { state: then, wallet: 'wechat' } as const
+  }
+  const charge = () => sleep(2).then(() => void (state = 'waiting'))
+  const provider = { ...providerOf(testShop().shop), charge, ask: () => answer(0), close: () => answer(16) }
+  vi.mocked(providerOf).mockReturnValue(provider)
+  const scanned = pay(customer.waits)
+  const colleague = sleep(1).then(() =>
+    phone('jingli').ask('/v2/pay/pay/', { order_sn, type: 2, code: customer.pays, sum: 6 }),
+  )
+  const { err } = (await play(scanned)) as { err: string }
+  await play(colleague.then(() => sleep(20)))
+  const query = cashier.ask('/v2/pay/query/', { order_sn, pay_no: err })
+  expect(await play(query)).toEqual({ code: 0, data: { result: false } })
+
+  const late = async () => ({ ...(await answer(3.5)), state: 'expired' as const })
+  vi.mocked(providerOf).mockReturnValue({ ...provider, charge: () => sleep(3.5), ask: late, close: late })
+  const start = Date.now()
+  await play(pay(customer.pays)).catch(() => {})
+  expect(Date.now() - start).toBeLessThan(10_000)
+})
+
+test('a provider that says nothing keeps no table whose guests have left, and what they paid after all goes back', async () => {
+  const { shop, phone, id, order_sn, order_id, order, cashier, view, wait } = await checkoutTable()
+  await connect((call) => call)
+  await order({ 宫保鸡丁: 1 })
+  await cashier.call('order/qrpay/', { order_sn, sum: 42 })
+  await cashier.call('order/back/', { id: (await view()).dishes[0]!.id })
+  const manager = phone('jingli')
+  const { data: requests } = await manager.call('manager/authorization/index/', { type: '0' })
+  for (const { id } of requests) await manager.call('manager/authorization/approve/', { id })
+  await expect(cashier.call('table/close', { id, order_sn })).rejects.toThrow('有一笔收款未完成，请稍后关台')
+  const { pay_no } = shop.sql.get<{ pay_no: string }>`select pay_no from payments where order_id = ${order_id}`!
+  decide(shop, pay_no, true)
+  wait(180)
+  await cashier.call('table/close', { id, order_sn })
+  await catchUp(shop)
+  expect(shop.sql.all`select amount from money_received where order_id = ${order_id} order by amount`).toEqual([
+    { amount: -42_00 },
+    { amount: 42_00 },
+  ])
 })
 
 test('a message that is never answered keeps no further code from its member', async () => {

@@ -38,6 +38,14 @@ export const waitingPayments = ({ sql }: Shop, order_id = 0) =>
   sql.all<{ pay_no: string; type: PaymentType; amount: number }>`
     select pay_no, type, amount from payments where status = 0 and (${order_id} = 0 or order_id = ${order_id})`
 
+/** Nothing that was asked for so long ago can still be paid. */
+const tenMinutes = 600
+
+export const failedLately = ({ sql, now }: Shop) =>
+  sql.all<{ pay_no: string }>`
+    select pay_no from payments
+    where done_time is null and status = ${paymentStatus.failed} and create_time > ${now() - tenMinutes}`
+
 /** The sum that the phone shows has to be the one that is due: nobody pays more, or for less. */
 function ensureDue({ close_time }: OrderRow, sum: number, { due, isMeal, most = due }: Due & { most?: number }) {
   if (close_time) refuse('该桌已清台')
