@@ -153,7 +153,8 @@ test.concurrent('a payment from a balance is told, though its answer is lost, an
   await paid.done
   await phone.goBack()
   await tapTable(phone, 'A01')
-  await phone.getByText('大厅_A01').waitFor()
+  // On the map this text stands, too: the heading 大厅_, and its first table.
+  await front(phone, 'createOrder/indexView').getByText('大厅_A01').waitFor()
   await paid.answer()
   await told(phone, '支付成功')
   expect(await front(phone).getByText('大厅_A01').count()).toBe(1)
