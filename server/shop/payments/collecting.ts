@@ -22,8 +22,8 @@ import {
 import { ensureConnected, providerOf, type PaymentAnswer, type PaymentProvider } from './provider.ts'
 import { ensureOffered } from './recharge.ts'
 
-/** Phones give up after ten seconds, and a scan asks three times where it takes the place of another payment. */
-const service = { name: '收款服务', patience: 3 }
+/** Phones give up after ten seconds: nobody waits for more than two answers. */
+const service = { name: '收款服务', patience: 4 }
 const noAnswer = '收款服务没有回应，请稍后重试'
 
 const toProvider = <Answer, Taken>(
@@ -98,6 +98,7 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   if (before) return learn(shop, before)
 
   const { order } = ensurePayable(shop, wanted)
+  const begun = shop.now()
   await closeWaiting(shop, order)
   const pay_no = shop.transaction(() => beginPayment(shop, payment))
   // Without an answer the payment waits, and is asked for later.
@@ -106,7 +107,8 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
     (provider) => provider.charge(pay_no, wanted.sum, wanted.code),
     () => {},
   )
-  return learn(shop, pay_no)
+  // Where that took long, the phone asks next.
+  return shop.now() - begun < 5 ? learn(shop, pay_no) : findPayment(shop, pay_no)!
 }
 
 /** A code for this very bill that can still be paid: the customer may be looking at it. */
