@@ -141,8 +141,10 @@ export function dinners(restaurant: Offering) {
           paper.follow()
           return `yes to coupons of ${sum}`
         }
-        if (reply.code) return
-        const { name } = at.lines.find(({ id }) => id === line_id)!.dish
+        const line = at.lines.find(({ id }) => id === line_id)
+        // It may have left the bill before the manager answers.
+        if (reply.code || !line) return
+        const { name } = line.dish
         agree(`what the manager reads of ${name}`, sum, yuan(paper.remove(line_id, complaints.get(line_id)!)))
         return `yes, ${name} of ${sum} leaves`
       },
