@@ -63,6 +63,15 @@ test('a keyboard that takes half of the screen hides neither the field nor the b
   expect(button!.y + button!.height).toBeLessThan(370)
 })
 
+test('a page rests while one types into the bar at its bottom', async () => {
+  const phone = await shop.phone({ user: 'laoban', width: 360, height: 370 })
+  await phone.open('pages/member/recharge/index?uid=3')
+  const sum = front(phone).getByLabel('支付金额')
+  const before = await front(phone).getByRole('tab').first().boundingBox()
+  await sum.pressSequentially('500')
+  expect(await front(phone).getByRole('tab').first().boundingBox()).toEqual(before)
+})
+
 test('a refused save leads to the first row that has to be filled in', async () => {
   const phone = await shop.phone({ user: 'laoban' })
   await phone.open('pages/warehouse/warehouseList/add_user')
