@@ -139,11 +139,14 @@ function takeOff(shop: Shop, rows: Row[], meal: PricedMeal, forMembers: boolean)
     const most = isKept || !takesMore ? row.sum : Infinity
     // Member prices are kept by the dishes.
     const holds = isKept && !meal.afresh && type !== discountType.memberPrices
+    const claim = holds ? { inForce: true, sum: row.sum } : take(row, most)
+    // A coupon that comes later may have left less to take.
+    const paid = row.final ? Math.min(row.sum, claim.sum) : 0
     return {
-      ...(holds ? { inForce: true, sum: row.sum } : take(row, most)),
+      ...claim,
       id,
       type,
-      paid: type === discountType.memberPrices ? savedBefore : row.final ? row.sum : 0,
+      paid: type === discountType.memberPrices ? savedBefore : paid,
       held_coupon_id,
       employee_id,
       create_time,
