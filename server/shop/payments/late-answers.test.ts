@@ -204,7 +204,8 @@ test('an answer that is older than the scan it tells of ends no payment, and no 
     return { state: then, wallet: 'wechat' } as const
   }
   const charge = () => sleep(2).then(() => void (state = 'waiting'))
-  const provider = { ...providerOf(testShop().shop), charge, ask: () => answer(0), close: () => answer(16) }
+  const others = { show: async () => '', refund: async () => {} }
+  const provider = { ...others, charge, ask: () => answer(0), close: () => answer(16) }
   vi.mocked(providerOf).mockReturnValue(provider)
   const scanned = pay(customer.waits)
   const colleague = sleep(1).then(() =>
