@@ -1,5 +1,6 @@
 import { grantCoupon } from '../../shop/marketing/granting.ts'
-import { completeRecharge, newRecharge } from '../../shop/payments/recharge.ts'
+import { completeRecharge } from '../../shop/payments/recharge.ts'
+import { newRecharge } from '../../shop/payments/selling-recharges.ts'
 import { activityType, paymentType, shelf } from '#contract/codes.ts'
 import { addPayment } from '../../shop/payments/ledger.ts'
 import type { Shop, StaffedShop } from '../../shop/shop.ts'
