@@ -149,7 +149,7 @@ export function useCheckout(order_sn: string) {
     })
 
   /** Where guests pay first, whoever collects all that is due closes the bill with it. */
-  const mayCollect = async (sum = payable.value) =>
+  const mayPay = async (sum = payable.value) =>
     order.value?.payment_scheme !== paymentScheme.first ||
     sum !== payable.value ||
     mayClose(order_sn, paymentType.value)
@@ -228,7 +228,7 @@ export function useCheckout(order_sn: string) {
     loadCoupons,
     switchKind,
     applyCoupons,
-    mayCollect,
+    mayPay,
     pay,
     received,
     whilePaying,
