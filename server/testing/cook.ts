@@ -24,7 +24,7 @@ interface Ticket {
   rows: TicketRow[]
 }
 
-const dish = /^(.+?) {2}x([\d.]+)(\D*?)(?: 共(\d+)份)?( {2}等叫)?(?:（(.*)）)?$/
+const dish = /^(.+?) {2}x(?:(\d+) 各)?([\d.]+)(\D*?)( {2}等叫)?(?:（(.*)）)?$/
 
 /** What has come out in the kitchen since, as a cook reads it. */
 export function readTickets({ sql }: Shop, since = 0) {
@@ -46,7 +46,7 @@ export function readTicket(station: string, rows: string[]): Ticket {
     waiters: rows[top + 1]!.split(/ {2}/)[1] ?? '',
     note: isNote ? rows[top + 2]!.slice(3) : '',
     rows: rows.slice(top + (isNote ? 3 : 2)).map((row) => {
-      const [, name, num, unit, times, waits, words] = dish.exec(row) ?? []
+      const [, name, times, num, unit, waits, words] = dish.exec(row) ?? []
       if (!name) throw new Error(`Nobody can read "${row}"`)
       return {
         name,

@@ -49,6 +49,9 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
     bytesLeft: Infinity,
     /** It isn't the cable but its power: nobody ends the connection, and no other is taken. */
     fallsSilent: false,
+    /** It answers only once a sheet is printed, which takes so many seconds; a deaf one forgets what it was asked then. */
+    secondsForSheet: 0,
+    isDeaf: false,
     port: 0,
     /** At the port that it had before, unless another is named */
     async plugIn(port?: number): Promise<void> {
@@ -65,6 +68,14 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
   const sockets = new Set<Socket>()
   let sheet: PrintedRow[] = []
   let letters = 0
+  let printedAt = 0
+
+  function answer(socket: Socket) {
+    const status = () => socket.writable && socket.write(Buffer.of(printer.rowsLeft > 0 ? 0x12 : 0x72))
+    const left = printedAt - performance.now()
+    if (left <= 0) status()
+    else if (!printer.isDeaf) setTimeout(status, left)
+  }
 
   function read(heard: string, socket: Socket) {
     for (let found = next.exec(heard); found; found = next.exec(heard)) {
@@ -72,10 +83,11 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
       const [, start, , size, cut, question, text] = found
       if (start) letters = 0
       if (size) letters = size.charCodeAt(0)
-      if (question && !printer.isPlain) socket.write(Buffer.of(printer.rowsLeft > 0 ? 0x12 : 0x72))
+      if (question && !printer.isPlain) answer(socket)
       if (text !== undefined)
         for (const row of physicalRows(new TextDecoder('gb18030').decode(Buffer.from(text, 'latin1')), letters))
           if (printer.rowsLeft-- > 0) sheet.push(row)
+      if (cut) printedAt = performance.now() + 1000 * printer.secondsForSheet
       if (cut && printer.rowsLeft > 0) {
         printer.sheets.push(sheet)
         hears(sheet)

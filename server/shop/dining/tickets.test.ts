@@ -112,6 +112,7 @@ test('the tables of a banquet are cooked for together, and what one of them orde
   await one.call('order/order/', { order_sn, dishes: [{ id: idOf('蜜汁烤鸡翅'), num: 12, remark: ['少辣'] }] })
   await one.call('table/start/', { order_sn, num: 12, is_wait: true, remark: '花生过敏' })
   expect(fresh('凉菜')).toEqual(['宴会区 Y01-Y12  120人', '口水鸡  x24  等叫（配团圆宴 花生过敏）'])
+  expect(fresh('海鲜')).toEqual(['宴会区 Y01-Y12  120人', '清蒸鲈鱼  x12 各1斤  等叫（配团圆宴 花生过敏）'])
   expect(fresh('烧烤')).toEqual(['宴会区 Y01-Y12  120人', '蜜汁烤鸡翅  x12  等叫（少辣 花生过敏）'])
 
   const chicken = { order_sn, room_id: table('Y02'), dishes: [{ id: idOf('宫保鸡丁'), num: 1 }] }

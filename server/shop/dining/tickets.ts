@@ -129,7 +129,7 @@ export function dishRows(lines: TicketLine[], places: Place[], clock = (_line: T
     const { name, quantity, unit, state, remark } = same[0]!
     const sum = same.reduce((sum, line) => sum + Math.round(line.quantity * 100), 0) / 100
     // Two fish of a pound are no fish of two pounds.
-    const amount = unit ? `${quantity}${unit}${same.length > 1 ? ` 共${same.length}份` : ''}` : sum
+    const amount = unit ? `${same.length > 1 ? `${same.length} 各` : ''}${quantity}${unit}` : sum
     const tables = places.filter(({ name }) => same.some(({ table_name }) => table_name === name))
     const some = tables.length < places.length ? tablesInWords(tables) : ''
     const words = inOneLine(`${some} ${remark}`)

@@ -8,6 +8,7 @@ export type Fault = '没有响应' | '缺纸'
 /** DLE EOT 4. The answer is one byte with four bits that never change, and two that say that there is no paper. */
 const question = Buffer.of(0x10, 0x04, 0x04)
 const isAnswer = (byte: number) => (byte & 0x93) === 0x12
+const lineEnd = 0x0a
 const lacksPaper = (byte: number) => (byte & 0x60) > 0
 
 /**
@@ -22,13 +23,16 @@ export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault 
   socket.on('error', () => {})
   const closed = new Promise<boolean>((resolve) => socket.once('close', resolve))
   const atMost = (seconds: number) => sleep(1000 * seconds, undefined)
-  /** The printer's status, as long as it has one to tell */
-  async function ask(seconds: number) {
+  /** The printer's status, as long as it has one to tell. With `again` it is asked every two seconds. */
+  async function ask(seconds: number, again = false) {
     const answer = new Promise<number>((resolve) =>
       socket.on('data', (data) => data.filter(isAnswer).forEach((status) => resolve(status))),
     )
-    socket.write(question)
+    const put = () => socket.write(question)
+    put()
+    const repeating = again ? setInterval(put, 2000) : undefined
     const status = await Promise.race([answer, closed, atMost(seconds)])
+    clearInterval(repeating)
     return typeof status === 'number' ? status : undefined
   }
   try {
@@ -49,8 +53,12 @@ export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault 
     }
     let isSilent = false
     if (job && !lacksPaper(status)) {
-      socket.write(job())
-      status = await ask(10)
+      const paper = job()
+      socket.write(paper)
+      // Needles take up to a second for a row, and some hear nothing meanwhile. Only now: before the job, the answer to a
+      // second question would count for it.
+      const rows = paper.filter((byte) => byte === lineEnd).length
+      status = await ask(10 + rows, true)
       isSilent = status === undefined && socket.writable
     }
     socket.end()

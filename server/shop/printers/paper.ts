@@ -41,13 +41,21 @@ export const onPaper = (rows: Row[]) =>
     end,
   ])
 
+/** In one line, without what only screens need. Of the pictures, printers have a cross and a tick. */
+const plain = (text: string) =>
+  text
+    .replace(/[❌❎✖✕✗✘🚫⛔]/gu, '×')
+    .replace(/[✅✔✓]/gu, '√')
+    .replace(/\s/g, ' ')
+    .replace(/[\p{C}\p{M}]/gu, '')
+
 /**
  * What the printers' letters are: those of two bytes, and the rare ones of names (U+3400 to U+4DBF). Whatever else
  * people have typed would come out as digits, or command the printer. Without a mark for a picture, "不要🌶️多放醋" would read
  * "不要多放醋".
  */
 const printable = (text: string) =>
-  [...text.replace(/\s/g, ' ').replace(/[\p{C}\p{M}]/gu, '')]
+  [...plain(text)]
     .map((letter) => (/[ -~㐀-䶿]/.test(letter) || iconv.encode(letter, 'gb18030').length === 2 ? letter : '□'))
     .join('')
 

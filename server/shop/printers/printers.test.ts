@@ -237,6 +237,24 @@ test.each([
   ])
 })
 
+test('needles have their time for a long ticket, and whoever is deaf meanwhile is asked again', async () => {
+  const cutAt: number[] = []
+  const needles = Object.assign(receiptPrinter(), { secondsForSheet: 16 })
+  const deaf = Object.assign(
+    receiptPrinter(() => cutAt.push(performance.now())),
+    { secondsForSheet: 1, isDeaf: true },
+  )
+  const { shop, open, look } = await withPrinters({ '': needles, 凉菜: deaf })
+  await open('宫保鸡丁', '麻婆豆腐', '毛血旺', '鱼香肉丝', '回锅肉', '口水鸡')
+  const { order_sn } = await open('口水鸡')
+  // Paid, taken along and cleared, before it is this ticket's turn
+  shop.sql.run`update orders set close_time = ${shop.now()} where order_sn = ${order_sn}`
+  await look()
+  expect([needles.sheets.length, deaf.sheets.length]).toEqual([1, 2])
+  expect(shop.printers.all.map(({ fault }) => fault)).toEqual([undefined, undefined])
+  expect(cutAt[1]! - cutAt[0]!).toBeLessThan(8000)
+})
+
 test('long rows break where they can be read, and nobody commands the printer by what they type', async () => {
   const printer = receiptPrinter()
   await printer.plugIn()
@@ -248,6 +266,7 @@ test('long rows break where they can be read, and nobody commands the printer by
     { text: '豆腐', right: 'x1', more: '等叫（不辣）', large: true },
     { text: '豆腐', right: 'x1', more: '等叫（不要葱姜蒜）', large: true },
     { text: '麻辣\x1b@🌶️小面\x1dV\0\t', right: 'x1', large: true },
+    { text: '小面', right: 'x1', more: '（❌香菜✔️葱）', large: true },
     { text: '宫保鸡丁  x1', right: '38.00' },
     { text: '合计', right: '1038.00' },
     { text: '备注：孩子花生过敏，请把所有的菜都分开装，谢谢', tall: true },
@@ -267,6 +286,8 @@ test('long rows break where they can be read, and nobody commands the printer by
       '  等叫',
       '（不要葱姜蒜）',
       '麻辣@□小面V  x1',
+      '小面          x1',
+      '（×香菜√葱）',
       '宫保鸡丁  x1               38.00',
       '合计                     1038.00',
       '备注：孩子花生过敏，',

@@ -40,7 +40,10 @@ interface Job {
   create_time: number
 }
 
-/** In their order. Nobody cooks for guests who have left, or last night's orders in the morning; a bill is for now. */
+/**
+ * In their order. Nobody cooks last night's orders in the morning, or for guests who have left, unless their ticket only
+ * waits for its turn: they may have taken it along. A bill is for now.
+ */
 const waitingJobs = ({ sql, now, printers }: Shop, wanted = sql.part`true`) =>
   printers.all.length
     ? sql.all<Job>`
@@ -48,7 +51,7 @@ const waitingJobs = ({ sql, now, printers }: Shop, wanted = sql.part`true`) =>
         from print_jobs join orders on orders.id = order_id
         where state is not 'done' and ${wanted}
           and print_jobs.create_time > ${now()} - iif(title = ${guestsBill}, 120, ${60 * settings.mealMinutes})
-          and (close_time is null or title = ${guestsBill})
+          and (close_time is null or state = 'waits' or title = ${guestsBill})
         order by print_jobs.id`
     : []
 
