@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { activityType, type ActivityType, type MemberKind, type Phase, type Shelf } from './codes.ts'
+import { activityType, memberKind, type ActivityType, type MemberKind, type Phase, type Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, gift, id, list, oneOf, open, paging, record, text, time, yuan } from './schema.ts'
+import { body, codeOf, count, gift, id, list, oneOf, open, paging, record, text, time, yuan } from './schema.ts'
 
 /** What a member gets for a recharge. */
 interface Terms {
@@ -76,10 +76,8 @@ export const activities = {
   'admin/activity/handle/': record({
     id: id.default(0),
     name: text.default('').describe('活动名称'),
-    type: oneOf(...Object.values(activityType)).describe('充值优惠'),
-    range: list(oneOf(0, 1, 2, 3))
-      .default([])
-      .describe('活动范围'),
+    type: codeOf(activityType).describe('充值优惠'),
+    range: list(codeOf(memberKind)).default([]).describe('活动范围'),
     start_time: time.default(0).describe('开始日期'),
     end_time: time.default(0).describe('结束日期'),
     pay_sum: figure.describe('充值金额'),

@@ -1,5 +1,5 @@
-import type { BillSide, CostKind } from './codes.ts'
-import { body, clearable, count, day, flag, id, oneOf, open, record, text, yuan } from './schema.ts'
+import { billSide, bookPeriod, costKind, type BillSide, type CostKind } from './codes.ts'
+import { body, clearable, codeOf, count, day, flag, id, oneOf, open, record, text, yuan } from './schema.ts'
 
 export interface BillCategory {
   id: number
@@ -86,7 +86,7 @@ export interface PrizeSpending {
   total: { ranking: number; pk: number }
 }
 
-const side = oneOf(1, -1)
+const side = codeOf(billSide)
 
 export const books = {
   'finance/billscategory/index/': body({
@@ -98,7 +98,7 @@ export const books = {
     id: clearable(id),
     name: text.describe('分类名称'),
     color: text.optional().describe('颜色'),
-    type: oneOf(0, 1).describe('类型'),
+    type: codeOf(costKind).describe('类型'),
     bill_type: side,
   }).gives<string>(),
   'finance/billscategory/del/': body({ id }).gives<string>(),
@@ -113,7 +113,7 @@ export const books = {
     remark: text.default(''),
   }).gives<string>(),
   'finance/bills/list/': body({
-    date: oneOf(0, 1, 2),
+    date: codeOf(bookPeriod),
     /** Any day of the month or year; the first one of a span */
     start: day,
     end: day.default(''),

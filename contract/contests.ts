@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { raceType, type ContestType, type DepartmentType, type RaceType } from './codes.ts'
+import { contestType, departmentType, raceType, type ContestType, type DepartmentType, type RaceType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
+import { body, codeOf, day, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
 
 /** What a place brings: money, a thing, or both. */
 export interface Award {
@@ -86,8 +86,8 @@ export interface SalesBoard {
   end_time: number
 }
 
-const kind = oneOf(0, 1)
-const measure = open(oneOf(...Object.values(raceType)))
+const kind = codeOf(contestType)
+const measure = open(codeOf(raceType))
 const history = { ...paging, activity_type: kind, race_type: measure, start: day.default(''), end: day.default('') }
 /** A day picked in a sheet that gives the hour along with it */
 const pickedDay = z
@@ -110,7 +110,7 @@ export const contests = {
   'admin/incentive/handle/': record({
     id: open(id),
     activity_type: kind.describe('活动类型'),
-    department: open(oneOf(0, 1, 2)).describe('参与部门'),
+    department: open(codeOf(departmentType)).describe('参与部门'),
     race_type: measure.describe('内容'),
     award: list(z.object({ bonus: text.default(''), prize: text.default('') })).describe('奖金和奖品'),
     start_line: open(yuan).describe('门槛'),

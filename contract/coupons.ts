@@ -1,6 +1,29 @@
-import { couponType, type CouponType, type Shelf, type Stackable, type ValidityType } from './codes.ts'
+import {
+  couponType,
+  stackable,
+  validityType,
+  type CouponType,
+  type Shelf,
+  type Stackable,
+  type ValidityType,
+} from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, counts, countUpTo, day, gift, id, oneOf, open, paging, text, time, yuan } from './schema.ts'
+import {
+  body,
+  codeOf,
+  count,
+  counts,
+  countUpTo,
+  day,
+  gift,
+  id,
+  oneOf,
+  open,
+  paging,
+  text,
+  time,
+  yuan,
+} from './schema.ts'
 
 /** A coupon as the shop defined it. */
 export interface Coupon {
@@ -91,7 +114,7 @@ export interface HeldCoupon {
 }
 
 const one = oneOf(0, 1)
-const kind = oneOf(...Object.values(couponType))
+const kind = codeOf(couponType)
 /** A hundred years: dates far beyond them can't be worked out. */
 export const mostDays = 36_500
 const days = countUpTo(mostDays)
@@ -111,11 +134,11 @@ export const coupons = {
     coupon_type: kind,
     face_amount: open(gift).describe('优惠面值'),
     use_condition: open(yuan).describe('最低消费金额'),
-    superposition: open(oneOf(0, 1, 2)),
+    superposition: open(codeOf(stackable)),
     set_size: open(count).describe('发放数量'),
     peo: open(count).describe('每人限领'),
     use_interval: open(days).describe('生效时间'),
-    validity_type: open(one),
+    validity_type: open(codeOf(validityType)),
     validity: open(days).describe('有效天数'),
     use_start_time: open(time),
     use_end_time: open(time),

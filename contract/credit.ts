@@ -1,6 +1,6 @@
-import type { CreditStatus } from './codes.ts'
+import { creditStatus, type CreditStatus } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, clearable, day, id, oneOf, open, paging, quantity, record, text, yuan } from './schema.ts'
+import { body, clearable, codeOf, day, id, open, paging, quantity, record, text, yuan } from './schema.ts'
 
 /** Somebody who may eat on account. */
 export interface OnAccountCustomer {
@@ -46,7 +46,7 @@ export const credit = {
     mobile: text.default('').describe('手机号码'),
     limits: open(yuan).describe('额度'),
     discount: open(quantity).describe('折扣'),
-    status: oneOf(0, 1).describe('挂账权限'),
+    status: codeOf(creditStatus).describe('挂账权限'),
   }).gives<string>(),
   'manager/charge/del/': body({ id }).gives<string>(),
   'manager/charge/orders/': body({ ...paging, ...days, account_id: id }).gives<

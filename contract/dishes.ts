@@ -1,8 +1,8 @@
 import { z } from 'zod'
-import type { Shelf } from './codes.ts'
+import { dishKind, itemType, shelf, type Shelf } from './codes.ts'
 import type { Dish } from './kitchen.ts'
 import type { PagedList } from './reply.ts'
-import { body, clearable, day, id, list, oneOf, paging, quantity, record, text, yuan } from './schema.ts'
+import { body, clearable, codeOf, day, id, list, oneOf, paging, quantity, record, text, yuan } from './schema.ts'
 
 /** A dish that comes with another one. */
 export interface SideDish {
@@ -73,16 +73,16 @@ export interface ShelfChange {
 /** From the first day to the last; an empty text leaves that end open. */
 const days = { start: day.default(''), end: day.default('') }
 
-export const shelfChange = { type: oneOf(0, 1), remark: text.default('') }
+export const shelfChange = { type: codeOf(shelf), remark: text.default('') }
 
 export const dishes = {
   'kitchen/dishes/view/': body({ id }).gives<DishDetail>(),
   /** Adds a dish, or changes what is given of the one that `id` names. */
   'kitchen/dishes/handle/': record({
     id: id.default(0),
-    is_product: clearable(oneOf(0, 1)),
+    is_product: clearable(codeOf(itemType)),
     name: text.optional().describe('名称'),
-    type: clearable(oneOf(0, 1, 2, 3)).describe('菜品类型'),
+    type: clearable(codeOf(dishKind)).describe('菜品类型'),
     photo: text.optional().describe('照片'),
     photo_w: text.optional().describe('照片'),
     photo_h: text.optional().describe('照片'),
@@ -120,6 +120,6 @@ export const dishes = {
     ...paging,
     ...days,
     id,
-    status: clearable(oneOf(0, 1)),
+    status: clearable(codeOf(shelf)),
   }).gives<PagedList<ShelfChange>>(),
 }

@@ -1,6 +1,6 @@
-import type { ExpenseStatus } from './codes.ts'
+import { expenseStatus, type ExpenseStatus } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, id, list, oneOf, open, paging, text, textUpTo, yuan } from './schema.ts'
+import { body, codeOf, day, id, list, oneOf, open, paging, text, textUpTo, yuan } from './schema.ts'
 
 /** Money that somebody advanced for the shop, and wants back. */
 export interface ExpenseApplication {
@@ -33,7 +33,7 @@ export interface ExpenseDetail extends Omit<ExpenseApplication, 'cc_id' | 'emplo
   cc: Person | null
 }
 
-const status = open(oneOf(1, 2, 3))
+const status = open(codeOf(expenseStatus))
 
 export const expenses = {
   'expense/apply/': body({

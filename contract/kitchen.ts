@@ -1,6 +1,6 @@
-import type { DishKind, ItemType, SalaryModel, Shelf } from './codes.ts'
+import { itemType, shelf, type DishKind, type ItemType, type SalaryModel, type Shelf } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, flag, id, oneOf, paging, record, text } from './schema.ts'
+import { body, codeOf, flag, id, paging, record, text } from './schema.ts'
 
 /** A dish or a finished good of the menu. */
 export interface Dish {
@@ -64,13 +64,13 @@ export interface Stall {
 export const kitchen = {
   'stalls/index/': body({}).gives<Stall[]>(),
   'dishes/category/': body({}).gives<Category[]>(),
-  'kitchen/category/index/': body({ ...paging, type: oneOf(0, 1).optional() }).gives<PagedList<Category>>(),
+  'kitchen/category/index/': body({ ...paging, type: codeOf(itemType).optional() }).gives<PagedList<Category>>(),
   /** Adds a category, or changes the one that `id` names. It belongs to the store of the session. */
   'kitchen/category/handle/': record({
     id: id.default(0),
     name: text.default('').describe('名称'),
     store_id: id.default(0),
-    type: oneOf(0, 1).default(0).describe('品类'),
+    type: codeOf(itemType).default(0).describe('品类'),
   }).gives<string>(),
   'kitchen/category/del/': body({ id }).gives<''>(),
 
@@ -80,9 +80,9 @@ export const kitchen = {
     key: text.default(''),
     /** A category; an empty text for all */
     class_id: text.default(''),
-    is_product: oneOf(0, 1).optional(),
+    is_product: codeOf(itemType).optional(),
     /** 0 only what is on sale, 1 only what is off the shelf */
-    is_show: oneOf(0, 1).optional(),
+    is_show: codeOf(shelf).optional(),
   }).gives<PagedList<Dish> | Dish[]>(),
   'dishes/index/': body({ all: flag.default(true), key: text.default('') }).gives<Dish[]>(),
 }

@@ -1,7 +1,7 @@
-import type { BalanceType, Card } from './codes.ts'
+import { balanceType, card, type BalanceType, type Card } from './codes.ts'
 import type { HeldCoupon } from './coupons.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, id, oneOf, open, paging, record, text } from './schema.ts'
+import { body, codeOf, count, day, id, oneOf, open, paging, record, text } from './schema.ts'
 
 /** A customer with a member card, as lists show them. */
 export interface MemberRow {
@@ -91,7 +91,7 @@ export const members = {
     birthday: day.default('').describe('会员生日'),
     /** Empty it stays as it is. */
     pwd: text.default('').describe('会员密码'),
-    level: open(oneOf(0, 1, 2)).describe('会员等级'),
+    level: open(codeOf(card)).describe('会员等级'),
     grouping: open(id).describe('会员分组'),
   }).gives<string>(),
   'member/history/': body({
@@ -99,7 +99,7 @@ export const members = {
     id,
     start: day.default(''),
     end: day.default(''),
-    type: open(oneOf(1, 2, 4)),
+    type: open(codeOf(balanceType)),
   }).gives<BalanceHistory>(),
 
   'manager/tags/index/': body({}).gives<PagedList<Tag>>(),

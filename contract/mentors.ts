@@ -1,6 +1,6 @@
-import type { DepartmentType, Passed } from './codes.ts'
+import { departmentType, type DepartmentType, type Passed } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, day, gift, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
+import { body, codeOf, day, gift, id, list, oneOf, open, paging, record, text, yuan } from './schema.ts'
 
 /** One colleague teaches another. */
 export interface MentorRelation {
@@ -64,7 +64,9 @@ export const mentors = {
    * month, 1 last, 2 ever.
    */
   'manager/mentor/data/': body({ date: oneOf(0, 1, 2).default(0) }).gives<[number, number, number]>(),
-  'manager/mentor/list/': body({ ...paging, department_type: open(oneOf(0, 1, 2)) }).gives<PagedList<MentorRelation>>(),
+  'manager/mentor/list/': body({ ...paging, department_type: open(codeOf(departmentType)) }).gives<
+    PagedList<MentorRelation>
+  >(),
   'manager/mentor/relation/': body({
     type: oneOf(0, 1).default(0),
     mentor_id: open(id),

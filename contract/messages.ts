@@ -1,6 +1,6 @@
-import type { SmsType } from './codes.ts'
+import { smsType, type SmsType } from './codes.ts'
 import type { PagedList } from './reply.ts'
-import { body, oneOf, open, paging } from './schema.ts'
+import { body, codeOf, open, paging } from './schema.ts'
 
 /** A text message that the store sent. */
 export interface Message {
@@ -14,5 +14,5 @@ export interface Message {
 }
 
 export const messages = {
-  'manager/sms/index/': body({ ...paging, type: open(oneOf(0, 1)) }).gives<PagedList<Message>>(),
+  'manager/sms/index/': body({ ...paging, type: open(codeOf(smsType)) }).gives<PagedList<Message>>(),
 }

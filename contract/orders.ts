@@ -13,7 +13,7 @@ import {
 import { z } from 'zod'
 import type { Bill } from './payments.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, flag, id, list, oneOf, paging, quantity, text, yuan } from './schema.ts'
+import { body, codeOf, count, day, flag, id, list, oneOf, paging, quantity, text, yuan } from './schema.ts'
 import type { OrderNumber } from './tables.ts'
 
 interface OrderLine {
@@ -119,7 +119,7 @@ const cart = {
     z.object({
       id,
       num: quantity,
-      type: oneOf(itemType.dish, itemType.product).default(itemType.dish),
+      type: codeOf(itemType).default(itemType.dish),
       is_wait: flag.default(false),
       remark: list(text).default([]),
       /** As the phone's menu had it: refused if that has changed since */
@@ -159,7 +159,7 @@ export const orders = {
   'orderdishes/handle/': body({
     order_sn: text,
     type: oneOf(0, dishKind.hot, dishKind.cold, dishKind.staple),
-    status: oneOf(kitchenCall.callUp, kitchenCall.urge),
+    status: codeOf(kitchenCall),
   }).gives<string>(),
   /** Has the kitchen make all that waits, or wait with all that it has not begun. */
   'order/make/': body({ order_sn: text }).gives<string>(),

@@ -1,6 +1,15 @@
 import { z } from 'zod'
-import { ruleMeasure, type DepartmentType, type RuleMeasure, type RuleScope, type RuleState } from './codes.ts'
-import { body, id, isDay, list, listBy, oneOf, open, record, textUpTo, yuan } from './schema.ts'
+import {
+  ruleMeasure,
+  ruleScope,
+  ruleState,
+  tierPay,
+  type DepartmentType,
+  type RuleMeasure,
+  type RuleScope,
+  type RuleState,
+} from './codes.ts'
+import { body, codeOf, id, isDay, list, listBy, open, record, textUpTo, yuan } from './schema.ts'
 
 /** A rule by which people earn on top of their base pay. One of the three names tells for whom it is. */
 export interface Performance {
@@ -34,7 +43,7 @@ export interface TierText {
 }
 
 /** By what has to be reached, as it was typed: yuan, dishes or guests. All become hundredths. */
-const tiers = listBy(yuan, z.object({ bonus: yuan, ratio: open(oneOf(0, 1)) }))
+const tiers = listBy(yuan, z.object({ bonus: yuan, ratio: open(codeOf(tierPay)) }))
 
 /** 0 at once, or "YYYY-MM-DD HH:mm:ss" */
 const moment = z.union(
@@ -55,7 +64,7 @@ export const performance = {
     /** A position; next to a person it says no more than they do */
     department_id: open(id),
     stall_id: open(id).nullable(),
-    is_global: oneOf(0, 1, 2).optional(),
+    is_global: codeOf(ruleScope).optional(),
   }).gives<{ current: Performance[]; future: Performance[]; /** They have to do with tables */ serves: boolean }>(),
   /** What is paid for recharges now, to whomever. */
   'admin/performance/recharge/': body({}).gives<Performance[]>(),
@@ -66,15 +75,15 @@ export const performance = {
     employee_id: z.union([z.literal('').transform(() => []), list(id)]).default([]),
     department_id: open(id),
     stall_id: open(id),
-    is_global: oneOf(0, 1, 2).describe('分红范围'),
-    type: oneOf(...Object.values(ruleMeasure)).describe('提成类型'),
+    is_global: codeOf(ruleScope).describe('分红范围'),
+    type: codeOf(ruleMeasure).describe('提成类型'),
     rules: tiers.describe('各梯度'),
     stall_rules: listBy(id, z.union([z.literal('').transform(() => 0), yuan]))
       .default({})
       .describe('分红比例'),
   }).gives<string>(),
 
-  'admin/performance/index/': body({ period: oneOf(0, 1, -1) }).gives<Performance[]>(),
+  'admin/performance/index/': body({ period: codeOf(ruleState) }).gives<Performance[]>(),
   'admin/performance/view/': body({ id }).gives<Performance>(),
   'admin/performance/enable/': body({
     id,

@@ -1,5 +1,6 @@
+import { salaryModel } from './codes.ts'
 import type { Stall } from './kitchen.ts'
-import { body, count, id, oneOf, open, record, text } from './schema.ts'
+import { body, codeOf, count, id, oneOf, open, record, text } from './schema.ts'
 import type { Area } from './tables.ts'
 
 /** A dining table as it is set up; the table map shows the same one in use. */
@@ -42,7 +43,7 @@ export const places = {
     id: id.default(0),
     store_id,
     name: text.describe('档口名称'),
-    salary_model: oneOf(0, 1).default(1).describe('薪资构成'),
+    salary_model: codeOf(salaryModel).default(1).describe('薪资构成'),
   }).gives<string>(),
   'manager/stalls/del/': body({ id, store_id }).gives<string>(),
 }

@@ -1,8 +1,9 @@
 import { z } from 'zod'
-import type { PointsType } from './codes.ts'
+import { departmentType, pointsType, type PointsType } from './codes.ts'
 import type { PagedList } from './reply.ts'
 import {
   body,
+  codeOf,
   count,
   day,
   flag,
@@ -105,7 +106,7 @@ export const points = {
   'manager/pointscategory/handle/': record({
     id: open(id),
     name: text.describe('类别名称'),
-    type: oneOf(0, 1).default(0).describe('类型'),
+    type: codeOf(pointsType).default(0).describe('类型'),
   }).gives<string>(),
   'manager/pointscategory/del/': body({ id }).gives<string>(),
 
@@ -120,7 +121,7 @@ export const points = {
     id: open(id),
     category_id: open(id).describe('条款类型'),
     content: text.describe('制度条款'),
-    type: oneOf(0, 1).describe('加减分'),
+    type: codeOf(pointsType).describe('加减分'),
     points: open(score).describe('分值'),
     points_float: open(score).describe('最高分值'),
     jointly: open(count).describe('上级扣除的百分比'),
@@ -134,7 +135,7 @@ export const points = {
 
   'points/index/': body({
     ...pages,
-    department_type: open(oneOf(0, 1, 2)),
+    department_type: open(codeOf(departmentType)),
     start: day.default(''),
     end: day.default(''),
   }).gives<PagedList<StaffPointsRow>>(),

@@ -1,5 +1,5 @@
-import type { DepartmentType } from './codes.ts'
-import { body, count, id, oneOf, open, record, text } from './schema.ts'
+import { departmentType, type DepartmentType } from './codes.ts'
+import { body, codeOf, count, id, open, record, text } from './schema.ts'
 
 /** A position, "职位". */
 export interface Department {
@@ -12,11 +12,11 @@ export interface Department {
 
 export const positions = {
   /** The positions of one department, or of all. */
-  'manager/department/index/': body({ type: open(oneOf(0, 1, 2)) }).gives<Department[]>(),
+  'manager/department/index/': body({ type: open(codeOf(departmentType)) }).gives<Department[]>(),
   /** Adds a position, or renames the one that `id` names. */
   'manager/department/handle/': record({
     id: id.default(0),
-    type: oneOf(0, 1, 2),
+    type: codeOf(departmentType),
     name: text.describe('职位名称'),
     level: count.default(0),
   }).gives<string>(),

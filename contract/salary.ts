@@ -1,7 +1,7 @@
-import type { EarningKind } from './codes.ts'
+import { departmentType, type EarningKind } from './codes.ts'
 import type { DividendRecord } from './dividends.ts'
 import type { PagedList } from './reply.ts'
-import { body, count, day, id, month as anyMonth, oneOf, open } from './schema.ts'
+import { body, codeOf, count, day, id, month as anyMonth, oneOf, open } from './schema.ts'
 
 /** Business that earns something, and what it earned, in yuan; for guests how many there were. */
 interface Earned {
@@ -103,7 +103,7 @@ export const salary = {
   'admin/salary/index/': body({
     month,
     type: open(oneOf(0, 1, 2, 3)),
-    department: oneOf(0, 1, 2),
+    department: codeOf(departmentType),
   }).gives<StaffWages>(),
   /** Everybody's dividends of some days, or one by one of a single person. */
   'finance/salary/performance/': body({ start: day, end: day, employee_id: id.optional() }).gives<StaffDividends>(),

@@ -111,6 +111,9 @@ export const flag = z
 /** One of a few numbers: `oneOf(0, 1, 2)`. */
 export const oneOf = <const Code extends number>(...codes: Code[]) => typed(outdated).pipe(z.literal(codes, outdated))
 
+/** Any of those that have names, also of those to come: `codeOf(dishKind)`. */
+export const codeOf = <Code extends number>(codes: Record<string, Code>) => oneOf(...Object.values(codes))
+
 /** An empty text, null as JSON writes what is no number, or what is asked for: then it is told what is wrong with it. */
 const orEmpty = <Value, Empty>(schema: z.ZodType<Value, number | string>, empty: Empty) =>
   z

@@ -1,5 +1,5 @@
-import type { PaymentScheme } from './codes.ts'
-import { body, flag, id, oneOf, open, record, text } from './schema.ts'
+import { paymentScheme, type PaymentScheme } from './codes.ts'
+import { body, codeOf, flag, id, open, record, text } from './schema.ts'
 
 export interface Store {
   id: number
@@ -29,7 +29,7 @@ const settings = {
   store_person: text.default('').describe('门店联系人'),
   store_phone: text.default('').describe('联系电话'),
   store_addre: text.default('').describe('地址'),
-  payment_scheme: open(oneOf(0, 1)).describe('支付顺序'),
+  payment_scheme: open(codeOf(paymentScheme)).describe('支付顺序'),
   subscribe_set: flag.describe('预约功能'),
   vip_mode: flag.describe('非储值会员享受会员价'),
   discount_mode: flag.describe('会员与折扣是否同享'),

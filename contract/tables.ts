@@ -1,6 +1,6 @@
-import type { ReservationType, TableStatus } from './codes.ts'
+import { reservationType, type ReservationType, type TableStatus } from './codes.ts'
 import { z } from 'zod'
-import { body, count, countUpTo, day, flag, id, oneOf, text, yuan, open } from './schema.ts'
+import { body, codeOf, count, countUpTo, day, flag, id, open, text, yuan } from './schema.ts'
 
 export interface Area {
   id: number
@@ -102,7 +102,7 @@ const reservation = {
   date: day.default('').describe('预约日期'),
   time: hour.default('').describe('预约时间'),
   people: few.describe('人数'),
-  book_type: oneOf(0, 1).default(0),
+  book_type: codeOf(reservationType).default(0),
   preorder: flag.default(false),
   guarantee_deposit: optional(yuan).describe('押金'),
   desc: text.default('').describe('备注'),
