@@ -1,4 +1,4 @@
-import { periodKind, rewardKind, type DepartmentType } from '#contract/codes.ts'
+import { dividendKind, periodKind, rewardKind, type DepartmentType } from '#contract/codes.ts'
 import type { StaffDividends, StaffWages } from '#contract/salary.ts'
 import { periodOf, type Period } from '../figures/periods.ts'
 import { toYuan } from '../money.ts'
@@ -61,7 +61,7 @@ export function staffDividends(shop: StaffedShop, period: Period, employee_id?: 
     list:
       employee_id === undefined
         ? dividendsBy(shop, period).map(({ sum, ...person }) => ({ ...person, dividends: toYuan(sum) }))
-        : entriesOf(shop, { holder: employee_id, period, kinds: [0, 1, 2, 3] }).map(
+        : entriesOf(shop, { holder: employee_id, period, kinds: Object.values(dividendKind) }).map(
             ({ id, rule_type, dishes_name, table, dividends, order_time, employee_name }) => ({
               id,
               rule_type,

@@ -57,7 +57,7 @@ function billed(
   order_id: number,
   { payType = paymentType.scan, paidOnly = false, afresh = false, confirmed = false }: Question,
 ): Due {
-  const { asked, received, ...terms } = shop.sql.get<Terms>`
+  const { asked, received, ...terms } = shop.sql.get<BillRow>`
     select asked, member_id, vip_mode = 1 as forAllMembers, discount_mode = 1 as combines, consent_sum, coupons_agreed,
       settle_time is not null as settled,
       (select coalesce(sum(amount), 0) from received_and_rounded where order_id = orders.id) as received
@@ -125,7 +125,7 @@ export function dueBeside({ sql }: Shop, order_id: number, { unpaid, due }: Due,
 
 const sumOf = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0)
 
-interface Terms extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'part' | 'afresh'> {
+interface BillRow extends Omit<Meal, 'lines' | 'gross' | 'payType' | 'part' | 'afresh'> {
   /** Nothing for a meal: it costs what its dishes cost */
   asked: number | null
   received: number

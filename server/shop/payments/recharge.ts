@@ -41,7 +41,7 @@ const rechargeOf = ({ sql }: ActingShop, order_id: number) =>
  */
 export function ensureOffered(shop: StaffedShop, order: OrderRow) {
   if (order.type !== orderType.recharge || order.settle_time) return
-  if (shop.now() > order.create_time + patience * 60) refuse(`已过${patience}分钟，请重新选择`)
+  if (shop.now() > order.create_time + offerMinutes * 60) refuse(`已过${offerMinutes}分钟，请重新选择`)
   const recharge = rechargeOf(shop, order.id)
   if (recharge.activity_id && !isStillFor(shop, recharge, order)) refuse(notForThem)
   const meal = recharge.meal_id && orderById(shop, recharge.meal_id)
@@ -49,7 +49,7 @@ export function ensureOffered(shop: StaffedShop, order: OrderRow) {
 }
 
 /** For so many minutes a recharge that was prepared can be paid. */
-const patience = 15
+const offerMinutes = 15
 
 /** The member has paid: credits everything that was promised, once. */
 export function completeRecharge(shop: ActingShop, order: OrderRow) {

@@ -91,7 +91,7 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
       (order_id, activity_id, amount, gift, meal_id, meal_offset, meal_share, meal_payment, meal_terms, closes_meal)
     values (${order.id}, ${activity_id || null}, ${sum}, ${gift}, ${meal_id}, ${meal_offset}, ${meal_share},
       ${meal_payment}, ${meal_terms}, ${Number(request.checkout)})`
-  if (activity) promise(shop, order.id, activity.id, sum - meal_payment)
+  if (activity) keepOffer(shop, order.id, activity.id, sum - meal_payment)
   return order
 }
 
@@ -99,7 +99,7 @@ export function newRecharge(shop: StaffedShop, request: RechargeRequest) {
  * The offer may change before the member has paid: this one stays as it was shown to them. For a small bill that an
  * activity multiplies, its rewards could come to more than the recharge: they stay below it.
  */
-function promise(shop: Shop, order_id: number, activity_id: number, amount: number) {
+function keepOffer(shop: Shop, order_id: number, activity_id: number, amount: number) {
   const { sql } = shop
   sql.run`
     update recharges

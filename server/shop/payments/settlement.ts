@@ -19,7 +19,7 @@ export function settle(shop: ActingShop, order: OrderRow, payType: PayType = pay
   const bill = by === paymentType.scan ? ordinary : due(shop, order.id, by)
   if (bill.due && bill.due + letGo(shop, order.id) >= 100) refuse(`还有${yuanText(bill.due)}未收，请收款后再结账`)
   if (!bill.isMeal) refuse('客人还未到店，不能结账')
-  if (!bill.received && !hasDishes(shop, order.id)) refuse('还没有点菜，请直接关闭桌台')
+  if (!bill.received && !hasDishes(shop, order.id)) refuse('没有要结账的菜，请在桌台页关闭桌台')
   if (bill.due > 0) addPayment(shop, order, { type: paymentType.rounding, amount: bill.due })
   billChanged(shop, order.id, { closes: true, payType: by })
 }

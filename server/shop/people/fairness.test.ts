@@ -136,7 +136,7 @@ test('a second phone brings its owner nothing, nor do guests who never ate', asy
   const table = sql.get<{ id: number; people: number }>`select id, people from tables where name = 'A05'`!
   await expect(waitress.call('table/open/', { id: table.id, number: 900 })).rejects.toThrow('A05最多坐')
   const { order_sn } = await waitress.call('table/open/', { id: table.id, number: table.people })
-  const empty = '还没有点菜，请直接关闭桌台'
+  const empty = '没有要结账的菜，请在桌台页关闭桌台'
   await expect(waitress.call('/v2/order/checkout/', { order_sn, pay_type: 2 })).rejects.toThrow(empty)
   expect((await waitress.call('my/salary/', {})).flow.dividends).toBe(0)
 })
