@@ -105,7 +105,7 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   await toProvider(
     shop,
     (provider) => provider.charge(pay_no, wanted.sum, wanted.code),
-    () => {},
+    (answer) => answer && book(shop, pay_no, answer),
   )
   // Where that took long, the phone asks next.
   return shop.now() - begun < 5 ? learn(shop, pay_no) : findPayment(shop, pay_no)!

@@ -5,6 +5,7 @@ import { orderById, type OrderRow } from '../orders/orders.ts'
 import type { ActingShop } from '../shop.ts'
 import { dueForCertain } from './due.ts'
 import { addPayment, letGo, type Wallet } from './ledger.ts'
+import { numberFor } from './provider.ts'
 
 interface Payment {
   id: number
@@ -63,7 +64,7 @@ export function giveBack(shop: ActingShop, order: OrderRow, sum: number, gone = 
       continue
     }
     // Numbered at random, and before the provider hears of it: whatever breaks, it gives back once.
-    const refund_id = addPayment(shop, order, { ...refund, pay_no: randomUUID() })
+    const refund_id = addPayment(shop, order, { ...refund, pay_no: numberFor(randomUUID()) })
     sql.run`insert into refunds_to_tell (payment_id) values (${refund_id})`
   }
   const spared = Math.max(0, Math.min(left, letGo(shop, order.id)))

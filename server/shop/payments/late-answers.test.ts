@@ -168,6 +168,17 @@ test('what the provider can’t close, since it has never heard of it, is over o
   expect(await play(pay(customer.waits))).toHaveProperty('err')
 })
 
+test('a code that is refused at once, and of which the provider keeps nothing, leaves the till free', async () => {
+  const { order, pay } = await checkoutTable()
+  await order({ 可乐: 1 })
+  const unknown = async () => ({ state: 'unknown', wallet: 'saobei' })
+  const refused = async () => ({ state: 'refused', wallet: 'wechat' })
+  await connect((call, name) => (name === 'charge' ? refused : name === 'refund' ? call : unknown))
+  await expect(pay(customer.pays)).rejects.toThrow('客人付款未成功')
+  await connect((call) => call)
+  expect(await pay(customer.pays)).toBe('收款成功')
+})
+
 test('what the provider couldn’t close, since it hadn’t heard of it yet, is booked once its guest has paid it, and goes back', async () => {
   const { shop, order, cashier, order_sn, pay, payable } = await checkoutTable()
   await order({ 可乐: 1 })

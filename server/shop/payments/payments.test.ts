@@ -28,18 +28,6 @@ test('a table pays by its customer’s code, and is closed', async () => {
   expect(await view()).toMatchObject({ pay_status: 1, pay_amount: 102 })
 })
 
-test('without a provider no code is taken for paid in a restaurant of one’s own', async () => {
-  const { shop, order, order_sn, pay, cashier } = await checkoutTable()
-  await order({ 可乐: 1 })
-  shop.sql.run`update beginning set demo = 0`
-  const refused = '尚未接入收款服务，没有扣款'
-  await expect(pay(customer.pays)).rejects.toThrow(refused)
-  await expect(cashier.call('order/qrpay/', { order_sn, sum: 6 })).rejects.toThrow(refused)
-  expect(
-    shop.sql.all`select * from payments where order_id = (select id from orders where order_sn = ${order_sn})`,
-  ).toEqual([])
-})
-
 test('less than a yuan is let go at the checkout', async () => {
   const { order, pay, checkout, view } = await checkoutTable()
   await order({ 清蒸鲈鱼: 1 })

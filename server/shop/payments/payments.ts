@@ -7,7 +7,7 @@ import type { Shop, StaffedShop } from '../shop.ts'
 import { closeCard, isCardOpen } from './order-member.ts'
 import { askedFor, due, type Due } from './due.ts'
 import { orderType, paymentStatus, paymentType, type PaymentStatus, type PaymentType } from '#contract/codes.ts'
-import type { PaymentAnswer } from './provider.ts'
+import { numberFor, type PaymentAnswer } from './provider.ts'
 import { billChanged } from './bill-changed.ts'
 import { addPayment, payFromBalance, termsOf } from './ledger.ts'
 import { settle } from './settlement.ts'
@@ -87,7 +87,7 @@ const digest = (code = '') => code && createHash('sha256').update(code).digest('
 
 /** A payment is numbered after the request for it: however often that is sent, it is the same payment. */
 const numberOf = ({ session, request }: StaffedShop, { order_sn, sum, type, code }: Collection) =>
-  request ? digest(JSON.stringify([session, request, order_sn, sum, type, code])) : randomUUID()
+  numberFor(request ? JSON.stringify([session, request, order_sn, sum, type, code]) : randomUUID())
 
 /** What came of the same request before, if it was sent before. */
 export const askedBefore = (shop: StaffedShop, wanted: Collection) => findPayment(shop, numberOf(shop, wanted))?.pay_no

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { settings } from '../../settings.ts'
 import { isDemo } from '../beginning.ts'
 import { refuse } from '../refusal.ts'
@@ -15,14 +16,16 @@ export interface PaymentAnswer {
 }
 
 /**
- * Who moves the customers' money. An answer may be late or lost, so nothing is believed until `ask` has said it:
- * a payment goes under the shop's own number, and can be asked for at any time. Whoever calls sees to it that nobody
- * waits for ever (`collecting.ts`).
+ * Who moves the customers' money. An answer may be late or lost: a payment goes under the shop's own number
+ * (`numberFor`), and can be asked for at any time. Whoever calls sees to it that nobody waits for ever (`collecting.ts`).
  */
 export interface PaymentProvider {
-  /** Charges the code on the customer's phone. */
-  charge(pay_no: string, amount: number, code: string): Promise<void>
-  /** The address behind a code that the customer scans. Shown again, it is good for as long again. */
+  /** Charges the code on the customer's phone. Tells how that stands where it is known at once: some keep no refused one. */
+  charge(pay_no: string, amount: number, code: string): Promise<PaymentAnswer | void>
+  /**
+   * The address behind a code that the customer scans. Shown again, it is good for as long again. It has to end within ten
+   * minutes: nobody asks any more what came of it later.
+   */
   show(pay_no: string, amount: number): Promise<string>
   ask(pay_no: string): Promise<PaymentAnswer>
   /** Nothing more can be paid under this number. Tells how it ended: the customer may have been faster. */
@@ -30,6 +33,24 @@ export interface PaymentProvider {
   /** Told twice under the same number, it gives back once. */
   refund(pay_no: string, amount: number, refund_no: string): Promise<void>
 }
+
+/** A number that all providers take, of 32 letters and digits: the same for the same text. */
+export const numberFor = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 32)
+
+/**
+ * The shop's own provider: the calls of a contract with one stand here. The demo and a trial never reach it, so that none of
+ * them moves real money.
+ */
+export const connected: { provider?: PaymentProvider } = {}
+
+const pretends = (shop: Shop) => settings.tryPayments || isDemo(shop)
+
+/** The customers below are the demo's. A real guest's code would be taken for paid though nobody was charged. */
+export function ensureConnected(shop: Shop) {
+  if (!pretends(shop) && !connected.provider) refuse('尚未接入收款服务，没有扣款')
+}
+
+export const providerOf = (shop: Shop) => (!pretends(shop) && connected.provider) || standIn(shop)
 
 const decision = 6
 const patience = 120
@@ -47,13 +68,8 @@ const losesAnswer = '5'
 const walletOf = (code: string): CustomerWallet =>
   /^1[0-5]/.test(code) ? 'wechat' : /^(2[5-9]|30)/.test(code) ? 'alipay' : 'saobei'
 
-/** The customers below are the demo's. A real guest's code would be taken for paid though nobody was charged. */
-export function ensureConnected(shop: Shop) {
-  if (!settings.tryPayments && !isDemo(shop)) refuse('尚未接入收款服务，没有扣款')
-}
-
-/** The demo shop's customers. A contract with a real provider takes their place here. */
-export function providerOf({ sql, now }: Shop): PaymentProvider {
+/** The demo shop's customers */
+function standIn({ sql, now }: Shop): PaymentProvider {
   const open = (pay_no: string, amount: number, result: PaymentState, after: number, code = '') =>
     sql.run`
       insert into demo_provider (pay_no, amount, result, time, wallet)
