@@ -66,13 +66,16 @@ try {
   process.exit(1)
 }
 setInterval(() => utimesSync(turn, new Date(), new Date()), 1000).unref()
-process.on('exit', () => rmSync(turn, { force: true }))
+const passOn = () => rmSync(turn, { force: true })
+process.on('exit', passOn)
 
 async function run(command, ...args) {
   const child = spawn(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
   writeFileSync(turn, String(child.pid))
   for (const signal of ['SIGINT', 'SIGTERM'])
     process.once(signal, () => {
+      // It still clears up: the next start waits until it has gone.
+      process.off('exit', passOn)
       child.kill()
       process.exit(1)
     })
