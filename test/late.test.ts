@@ -258,3 +258,19 @@ test.concurrent('on a slow network a weight, a phone number and a tick stay as s
   await tap(owner, '确定')
   await front(owner).locator('.list-row').getByText('马军').waitFor()
 })
+
+test.concurrent('a code that is asked for on a slow network doesn’t open once its sheet is closed', async ({
+  expect,
+}) => {
+  const phone = await atMap('shouyin')
+  await open(phone, 'A11')
+  await order(phone, '水煮鱼')
+  await phone.open(`pages/bossIndex/order_details?order_sn=${orderAt('A11').order_sn}`)
+  await tap(phone, '收款')
+  const summed = await slow(phone, '/v2/order/payable/')
+  await tap(phone, '收付款码')
+  await summed.done
+  await phone.goBack()
+  await summed.answer()
+  expect(new URL(phone.url()).pathname).toMatch(/order_details$/)
+})

@@ -25,6 +25,7 @@ test('a sheet that has saved takes no further tap while it closes', async () => 
 test('sheets come in from the edge over a page that stands still', async () => {
   const phone = await shop.phone({ user: 'laoban', motion: true })
   await phone.open('pages/policy/policyContent?rule_id=1')
+  const moving = phone.locator('.ready, [class*="slide-"], .van-overlay:visible')
   const scrolled: string[] = []
   await phone.exposeFunction('note', (what: string) => scrolled.push(what))
   await phone.evaluate(() => {
@@ -35,6 +36,8 @@ test('sheets come in from the edge over a page that stands still', async () => {
     ['查看目录', '目录'],
     ['操作', '操作'],
   ] as const) {
+    // A click that doesn't reach its button yet scrolls the page to it, and is tried again.
+    await expect.poll(() => moving.count()).toBe(0)
     await front(phone).getByRole('button', { name: opener }).first().click()
     const dialog = phone.getByRole('dialog', { name: sheet })
     await expect.poll(() => dialog.evaluate((sheet) => sheet === document.activeElement)).toBe(true)

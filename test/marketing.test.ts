@@ -110,3 +110,15 @@ test('a recharge activity is set up with coupons, and changed without losing the
   await phone.getByText('600 元').waitFor()
   expect(phone.errors).toEqual([])
 })
+
+test('whichever dish a coupon is to give, another one can be ticked in its place', async () => {
+  shop.shop.sql.run`update dishes set is_show = 1 where name = '水煮鱼'`
+  const owner = await shop.phone({ user: 'laoban' })
+  await owner.open('pages/schedule/coupon/change_dishes')
+  await front(owner).getByRole('searchbox').first().fill('鱼')
+  await owner.keyboard.press('Enter')
+  await front(owner).getByRole('checkbox', { name: '选择水煮鱼' }).click()
+  const cards = front(owner).locator('.card:visible')
+  expect(await cards.count()).toBeGreaterThan(1)
+  expect(await cards.locator('.mark').count()).toBe(await cards.count())
+})

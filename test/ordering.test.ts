@@ -109,6 +109,23 @@ test.concurrent('two waiters order for one table, each with a cart of their own'
   expect([...one.errors, ...other.errors]).toEqual([])
 })
 
+test.concurrent('a cart that opens while the network is gone for a moment has its dishes once it is back', async () => {
+  const table = seat('A11')
+  const phone = await table.phone()
+  await add(phone, '水煮鱼')
+  await phone.route('**/order/view/', (route) => route.abort())
+  await tap(phone, '提交菜单')
+  await told(phone, '请求错误，请稍后重试')
+  await phone.context().setOffline(true)
+  await phone.unroute('**/order/view/')
+  await phone.context().setOffline(false)
+  // Longer than a page without an answer waits before it leads back.
+  await phone.waitForTimeout(1500)
+  await tap(phone, '下单')
+  await toMap(phone)
+  expect(table.lines()).toEqual([['水煮鱼', 1, 0, '']])
+})
+
 /** The server takes the order, and the phone never hears so. */
 async function orderUnheard(phone: Phone) {
   await phone.route('**/order/order/', async (route) => {

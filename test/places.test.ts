@@ -187,3 +187,23 @@ test('somebody who was moved to another department by mistake gets back what the
   await move('后厨', '厨师')
   expect([work(waitress), work(cook)]).toEqual(before)
 })
+
+test('a position stays chosen while a colleague deletes the one before it', async () => {
+  const { sql } = shop.shop
+  for (const name of ['甲岗', '乙岗', '丙岗'])
+    sql.run`insert into departments (store_id, name, type) values (1, ${name}, 0)`
+  const manager = await shop.phone({ user: 'dianzhang' })
+  await manager.open('pages/warehouse/warehouseList/wearhouseDetail?id=4')
+  const job = on(manager, 'wearhouseDetail')
+  await job.choose('岗位权限')
+  await job.tap('岗位')
+  const choice = on(manager, 'departmentSelect')
+  await choice.tap('前厅')
+  await choice.tap('乙岗')
+  await manager.context().setOffline(true)
+  sql.run`update departments set removed = 1 where name = '甲岗'`
+  await manager.context().setOffline(false)
+  await expect.poll(() => choice.count('甲岗')).toBe(0)
+  await choice.tap('选择')
+  await job.see('乙岗')
+})
