@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { setCriteria } from '../server/shop/points/assessments.ts'
-import { on, picture, startShop, tap, told, type RunningShop } from './harness.ts'
+import { front, on, picture, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -66,6 +66,27 @@ test('the owner writes a document of the house rules, a waiter reads it', async 
   await waiter.goBack()
   await expect.poll(() => found.textContent()).toContain('已完成')
   expect([...owner.errors, ...waiter.errors]).toEqual([])
+})
+
+test('from the middle of a long document its contents lead to a heading, which can be read below them', async () => {
+  for (let count = 0; count < 40; count++)
+    shop.shop.sql.run`
+      insert into policy_contents (policy_id, parent_id, content)
+      select policy_id, id, '先问忌口。' from policy_contents where policy_id = 1 and title <> ''`
+  const phone = await shop.phone({ user: 'fuwuyuan', width: 360, height: 640 })
+  await phone.open('pages/policy/policyContent?rule_id=1')
+  const page = front(phone)
+  await page.getByText('先问忌口。').nth(50).scrollIntoViewIfNeeded()
+  const { y } = (await page.getByRole('button', { name: '查看目录' }).boundingBox())!
+  expect(y).toBeGreaterThan(40)
+  await tap(phone, '查看目录')
+  await phone.getByRole('dialog', { name: '目录' }).getByText('带位').click()
+  const isOnTop = () =>
+    page.getByRole('button', { name: '带位' }).evaluate((heading) => {
+      const { left, top } = heading.getBoundingClientRect()
+      return top > 0 && top < 150 && document.elementFromPoint(left + 2, top + 2) === heading
+    })
+  await expect.poll(isOnTop).toBe(true)
 })
 
 test('points are taken with a photo, and the superior answers for a part of them', async () => {
