@@ -4,9 +4,13 @@ import type { ApiReply } from '#contract/reply.ts'
 import { shopServer } from './app.ts'
 import { isEmpty, seed } from './db/seed/index.ts'
 import { listeners } from './listeners.ts'
+import { connected } from './shop/payments/provider.ts'
 import { newToken } from './shop/people/logins.ts'
 import { Refusal } from './shop/refusal.ts'
 import { openShop, type Shop } from './shop/shop.ts'
+
+// No test moves real money, whoever is connected.
+delete connected.provider
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
 export function testShop(file = ':memory:', { withHistory = false } = {}) {

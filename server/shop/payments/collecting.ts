@@ -59,12 +59,15 @@ function close(shop: Shop, pay_no: string) {
   )
 }
 
-/** Asks the provider how a payment stands, and books it. Without an answer it stands as before. */
-export async function learn(shop: Shop, pay_no: string) {
+/**
+ * Asks the provider how a payment stands, and books it. Without an answer it stands as before; what the provider doesn't
+ * know stands as it has `said` at first.
+ */
+export async function learn(shop: Shop, pay_no: string, said?: PaymentAnswer | void) {
   const state = await toProvider(
     shop,
     (provider) => provider.ask(pay_no),
-    (answer) => book(shop, pay_no, answer),
+    (answer) => book(shop, pay_no, (answer.state === 'unknown' && said) || answer),
   )
   if (state === 'unknown' && neverCame(shop, pay_no)) await close(shop, pay_no)
   return findPayment(shop, pay_no)!
@@ -102,13 +105,13 @@ export async function scan(shop: StaffedShop, wanted: { order_sn: string; sum: n
   await closeWaiting(shop, order)
   const pay_no = shop.transaction(() => beginPayment(shop, payment))
   // Without an answer the payment waits, and is asked for later.
-  await toProvider(
+  const said = await toProvider(
     shop,
     (provider) => provider.charge(pay_no, wanted.sum, wanted.code),
-    (answer) => answer && book(shop, pay_no, answer),
+    (answer) => answer,
   )
   // Where that took long, the phone asks next.
-  return shop.now() - begun < 5 ? learn(shop, pay_no) : findPayment(shop, pay_no)!
+  return shop.now() - begun < 5 ? learn(shop, pay_no, said) : findPayment(shop, pay_no)!
 }
 
 /** A code for this very bill that can still be paid: the customer may be looking at it. */

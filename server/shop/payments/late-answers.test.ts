@@ -175,7 +175,8 @@ test('a code that is refused at once, and of which the provider keeps nothing, l
   const refused = async () => ({ state: 'refused', wallet: 'wechat' })
   await connect((call, name) => (name === 'charge' ? refused : name === 'refund' ? call : unknown))
   await expect(pay(customer.pays)).rejects.toThrow('客人付款未成功')
-  await connect((call) => call)
+  // Others refuse what they hear a second time, though it is paid.
+  await connect((call, name) => (name === 'charge' ? (...values) => call(...values).then(refused) : call))
   expect(await pay(customer.pays)).toBe('收款成功')
 })
 

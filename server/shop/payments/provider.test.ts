@@ -1,8 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { settings } from '../../settings.ts'
 import { checkoutTable, customer } from '../../testing/checkout.ts'
+import type { Shop } from '../shop.ts'
 import { catchUp } from './collecting.ts'
-import { connected } from './provider.ts'
+import { connected, type PaymentProvider } from './provider.ts'
 
 test('without a provider no code is taken for paid in a restaurant of one’s own', async () => {
   const { shop, order, order_sn, pay, cashier } = await checkoutTable()
@@ -22,13 +23,14 @@ test('neither the demo nor a trial moves real money, refunds included; a restaur
     reached.push(...numbers)
     return { state: 'paid', wallet: 'wechat' } as const
   }
-  connected.provider = {
+  const provider: PaymentProvider = {
     charge: (pay_no) => answer(pay_no),
     show: async () => '',
     ask: (pay_no) => answer(pay_no),
     close: (pay_no) => answer(pay_no),
     refund: async (pay_no, _amount, refund_no) => void (await answer(pay_no, refund_no)),
   }
+  connected.provider = provider
   onTestFinished(() => void Object.assign(settings, { tryPayments: false }))
   onTestFinished(() => void delete connected.provider)
 
@@ -42,13 +44,21 @@ test('neither the demo nor a trial moves real money, refunds included; a restaur
     const manager = phone('jingli')
     const { data } = await manager.call('manager/authorization/index/', { type: '0' })
     await manager.call('manager/authorization/approve/', { id: data[0]!.id })
-    await catchUp(shop)
-    expect(shop.sql.all`select * from refunds_to_tell`).toEqual([])
+    return shop
   }
-  await payAndReturn(1, false)
-  await payAndReturn(0, true)
+  async function owed(shop: Shop) {
+    await catchUp(shop)
+    return shop.sql.all`select * from refunds_to_tell`.length
+  }
+  expect(await owed(await payAndReturn(1, false))).toBe(0)
+  expect(await owed(await payAndReturn(0, true))).toBe(0)
   expect(reached).toEqual([])
-  await payAndReturn(0, false)
+  const shop = await payAndReturn(0, false)
+  // An update has left the provider out: the guest has nothing back yet.
+  delete connected.provider
+  expect(await owed(shop)).toBe(1)
+  connected.provider = provider
+  expect(await owed(shop)).toBe(0)
   expect(new Set(reached).size).toBe(2)
   expect(reached.filter((number) => !/^[\da-z]{32}$/.test(number))).toEqual([])
 })

@@ -20,7 +20,10 @@ export interface PaymentAnswer {
  * (`numberFor`), and can be asked for at any time. Whoever calls sees to it that nobody waits for ever (`collecting.ts`).
  */
 export interface PaymentProvider {
-  /** Charges the code on the customer's phone. Tells how that stands where it is known at once: some keep no refused one. */
+  /**
+   * Charges the code on the customer's phone. May tell how that stands, which counts as long as `ask` knows nothing of it:
+   * some keep no payment that they refuse at once.
+   */
   charge(pay_no: string, amount: number, code: string): Promise<PaymentAnswer | void>
   /**
    * The address behind a code that the customer scans. Shown again, it is good for as long again. It has to end within ten
@@ -45,12 +48,15 @@ export const connected: { provider?: PaymentProvider } = {}
 
 const pretends = (shop: Shop) => settings.tryPayments || isDemo(shop)
 
-/** The customers below are the demo's. A real guest's code would be taken for paid though nobody was charged. */
-export function ensureConnected(shop: Shop) {
-  if (!pretends(shop) && !connected.provider) refuse('尚未接入收款服务，没有扣款')
-}
+/**
+ * The customers below are the demo's. Elsewhere a guest's code would be taken for paid though nobody was charged, and a
+ * refund for made.
+ */
+export const providerOf = (shop: Shop) =>
+  pretends(shop) ? standIn(shop) : (connected.provider ?? refuse('尚未接入收款服务，没有扣款'))
 
-export const providerOf = (shop: Shop) => (!pretends(shop) && connected.provider) || standIn(shop)
+/** To be asked before a payment is written down */
+export const ensureConnected = (shop: Shop) => void providerOf(shop)
 
 const decision = 6
 const patience = 120
