@@ -8,8 +8,8 @@ export type Fault = '没有响应' | '缺纸'
 /** DLE EOT 4. The answer is one byte with four bits that never change, and two that say that there is no paper. */
 const question = Buffer.of(0x10, 0x04, 0x04)
 const isAnswer = (byte: number) => (byte & 0x93) === 0x12
-const lineEnd = 0x0a
 const lacksPaper = (byte: number) => (byte & 0x60) > 0
+const lineEnd = 0x0a
 
 /**
  * Asks a printer for its paper, and sends it a job where there is one. `job` is called once the printer is ready for

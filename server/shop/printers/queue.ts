@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { settings } from '../../settings.ts'
 import { sentence } from '../said.ts'
 import type { ActingShop, Shop } from '../shop.ts'
@@ -122,10 +123,10 @@ export async function lookAfterPrinters(shop: Shop) {
   if (!shop.printers.stopped) await Promise.all(shop.printers.all.map((printer) => start(shop, printer, lookAfter)))
 }
 
-/** What is being printed is finished first. */
+/** What is being printed is finished first. What takes too long comes once more after the next start, and says so. */
 export async function stopPrinters({ printers }: Shop) {
   printers.stopped = true
-  await Promise.all(printers.all.map(({ busy }) => busy))
+  await Promise.race([Promise.all(printers.all.map(({ busy }) => busy)), sleep(15_000, undefined, { ref: false })])
 }
 
 /**

@@ -15,6 +15,7 @@ const large = [
   ['不要葱姜蒜，多放醋，少油', '（不要葱姜蒜，', '  多放醋，少油）'],
   ['花生碎不放，香菜多放', '（花生碎不放，', '  香菜多放）'],
   ['加一个鸡蛋不要香菜', '（加一个鸡蛋', '  不要香菜）'],
+  ['❌花生✅香菜✅葱❌蒜', '（×花生√香菜', '  √葱×蒜）'],
 ]
 /** … or in letters that are only as high, where a row could be taken for the opposite of what was said. */
 const high = [

@@ -1,8 +1,8 @@
 /** Narrow letters take one column of the paper, all others two. */
 export const widthOf = (text: string) => [...text].reduce((sum, letter) => sum + (letter > '~' ? 2 : 1), 0)
 
-/** Letters that turn what stands behind or before them: "不要葱", "香菜少放" */
-const turning = '不别免少多无没去忌勿另'
+/** Letters that turn what stands behind or before them: "不要葱", "香菜少放", "×葱" */
+const turning = '不别免少多无没去忌勿另×√'
 /** Letters that go with them, and name nothing to eat */
 const idle = '加要放吃用给能有太很点些一了的进掉请也都'
 
@@ -15,7 +15,7 @@ const isClear = (part: string) => turned.test(part) && part.replace(unnamed, '')
 const clausesOf = (text: string) => text.split(/(?<=[\s，,。；;！!？?])(?![\s，,。；;！!？?）)])/)
 
 /** "少辣多酸不要葱": each begins with what turns it, as long as nothing is named first. */
-const turn = new RegExp(`(?<![特分个请也都（(：:]|千万)(?=(?:请|也|千万)?[${turning}])`)
+const turn = new RegExp(`(?<![特分个请也都（(：:×√]|千万)(?=(?:请|也|千万)?[${turning}])`)
 const turnsOf = (text: string) => text.split(turn)
 
 /** Parts that can be read without each other: a row may end between two that are clear, and nowhere else. */
