@@ -2,6 +2,7 @@ import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { linesOf } from '../server/shop/dining/order-view.ts'
+import { closeTable } from '../server/shop/dining/tables.ts'
 import { placeLines } from '../server/shop/orders/lines.ts'
 import { findOrder } from '../server/shop/orders/orders.ts'
 import { setMember } from '../server/shop/payments/order-member.ts'
@@ -257,6 +258,22 @@ test.concurrent('on a slow network a weight, a phone number and a tick stay as s
   await listed.answer()
   await tap(owner, '确定')
   await front(owner).locator('.list-row').getByText('马军').waitFor()
+})
+
+test.concurrent('a cart that loads for guests who have left leads to the map, whatever is opened meanwhile', async () => {
+  const phone = await atMap()
+  await open(phone, 'A10', '3')
+  await front(phone, 'ordering/index').locator('.dish-line:visible').first().getByLabel('增加').click()
+  const viewed = await slow(phone, 'order/view/')
+  const { order_sn } = orderAt('A10')
+  const { id } = shop.shop.sql.get<{ id: number }>`select id from tables where name = 'A10' and store_id = 1`!
+  closeTable(personOf(shop.shop, 'jingli', 1), id, order_sn)
+  await tap(phone, '提交菜单')
+  await viewed.done
+  await tap(phone, '更多')
+  await viewed.answer()
+  await told(phone, '该桌已清台')
+  await phone.waitForURL('**/reservation/table')
 })
 
 test.concurrent('a code that is asked for on a slow network doesn’t open once its sheet is closed', async ({
