@@ -9,7 +9,7 @@ import { newToken } from './shop/people/logins.ts'
 import { Refusal } from './shop/refusal.ts'
 import { openShop, type Shop } from './shop/shop.ts'
 
-// No test moves real money, whoever is connected.
+// No shop made here moves real money, whoever is connected.
 delete connected.provider
 
 /** A whole shop in memory (or in a file that outlives it), for tests that speak to it as the phones do. */
