@@ -41,7 +41,11 @@ test('every page opens for a sample record, without an error or a refused call',
       await phone.settle()
       if (!phone.url().includes(route)) phone.errors.push('leaves by itself')
       for (const error of phone.errors) failed.push(`${route}: ${error}`)
-      await phone.goBack()
+      // A step back may come to nothing while the page is busy: people try again.
+      for (let tries = 0; await phone.evaluate(() => history.state.layers.length > 1); tries++) {
+        if (tries === 5) throw new Error(`${route}: nothing leads back`)
+        await phone.goBack({ timeout: 10_000 }).catch(() => {})
+      }
     }
   }
   await Promise.all([

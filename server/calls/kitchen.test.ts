@@ -28,6 +28,8 @@ test('dishes come in pages or all at once, found by category, kind and words', a
   const ids = (dishes: Dish[]) => dishes.map(({ id }) => id)
   expect(ids(await find({ is_show: 0 }))).toEqual(ids(all).filter((id) => id !== dish!.id))
   expect(ids(await find({ is_show: 1 }))).toEqual([dish!.id])
+  // It stands last on the screen, too: no further page pushes it on.
+  expect((await page(Math.ceil(all.length / 10))).data.at(-1)!.id).toBe(dish!.id)
   expect(searchKeys('绿豆沙A')).toEqual({ pinyin: 'lvdoushaa', abbr: 'ldsa' })
 })
 

@@ -10,7 +10,7 @@ interface DishFilter {
   class_id?: string
   is_product?: number
   is_show?: number
-  /** Else in the order of the menu */
+  /** … and those off the shelf last; else in the order of the menu */
   newestFirst?: boolean
 }
 
@@ -30,7 +30,7 @@ export function dishesOf({ sql, staff }: StaffedShop, filter: DishFilter): Dish[
       and (${category} is null or classification_id = ${category})
       and is_product = coalesce(${is_product ?? null}, is_product) and is_show = coalesce(${is_show ?? null}, is_show)
       and (${word} = '' or instr(lower(name), ${word}) or instr(pinyin, ${word}) or instr(abbr, ${word}))
-    order by iif(${Number(newestFirst)}, create_time, 0) desc, id`
+    order by iif(${Number(newestFirst)}, is_show, 0), iif(${Number(newestFirst)}, create_time, 0) desc, id`
   return rows.map((dish) => ({
     ...dish,
     selling_price: toYuan(dish.selling_price),
