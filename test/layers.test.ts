@@ -22,6 +22,27 @@ test('a sheet that has saved takes no further tap while it closes', async () => 
   expect(sent).toHaveLength(1)
 })
 
+test('the second tap of two answers no question that has only just come', async () => {
+  const phone = await shop.phone({ user: 'laoban', motion: true })
+  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+  const form = front(phone)
+  await form.getByLabel('菜品名称').fill('松鼠桂鱼')
+  await form.getByLabel('售价').first().fill('100')
+  await form.getByLabel('会员价').fill('200')
+  await form.getByLabel('菜品分类').click()
+  await tap(phone, '招牌菜')
+  await tap(phone, '提交')
+  await phone.getByText('会员价高于售价').waitFor()
+  // Two more come while the first answer is on its way.
+  await phone.getByRole('button', { name: '确定' }).click({ clickCount: 3, delay: 50 })
+  const twin = phone.getByText('已有松鼠桂鱼')
+  await twin.waitFor()
+  await phone.waitForTimeout(300)
+  expect(await twin.isVisible()).toBe(true)
+  await tap(phone, '取消')
+  await twin.waitFor({ state: 'hidden' })
+})
+
 test('sheets come in from the edge over a page that stands still', async () => {
   const phone = await shop.phone({ user: 'laoban', motion: true })
   await phone.open('pages/policy/policyContent?rule_id=1')
