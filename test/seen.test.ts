@@ -66,6 +66,43 @@ test('what one phone changes is there when the other is looked at again, where o
   expect([...one.errors, ...two.errors].filter((error) => !error.includes('ERR_INTERNET_DISCONNECTED'))).toEqual([])
 })
 
+test('what is chosen or searched for from further down begins at its top', async () => {
+  const phone = await shop.phone({ user: 'laoban', width: 360, height: 640 })
+  const field = () => front(phone).locator('input[type=search]:visible')
+  const tab = (name: string) => () => front(phone).getByRole('tab', { name })
+  for (const [route, rows, chooser, text] of [
+    ['bossIndex/order', '.list-row', field, '1'],
+    ['member/memberList/memberList', '.list-row', field, '1'],
+    ['Kitchen/dishes/dishes', '.card:visible', field, '鱼'],
+    ['index/notify', '.list-row', () => front(phone).getByRole('button', { name: '退菜' })],
+    ['warehouse/warehouseList/warehouseList', '.list-row', tab('全部')],
+    ['turnover/turnover', '.card', tab('报表')],
+  ] as const) {
+    await phone.open(`pages/${route}`)
+    const list = front(phone).locator(rows)
+    for (let page = 0; page < 3; page++) {
+      await list.last().scrollIntoViewIfNeeded()
+      await phone.settle()
+    }
+    // Whatever lies over it would take the tap.
+    const isInSight = (what: typeof list) =>
+      what.evaluate((element) => {
+        const { left, top } = element.getBoundingClientRect()
+        return element.contains(document.elementFromPoint(left + 20, top + 2))
+      })
+    const seen = () => Promise.all([list.first(), chooser()].map(isInSight))
+    expect(await seen(), route).toEqual([false, true])
+    if (text) {
+      await chooser().fill(text)
+      await phone.keyboard.press('Enter')
+    } else await chooser().click()
+    await phone.settle()
+    await expect.poll(seen, { message: route }).toEqual([true, true])
+    await phone.goBack()
+  }
+  expect(phone.errors).toEqual([])
+})
+
 const pages = [
   'pages/member/memberList/memberList',
   'pages/member/memberList/memberView',
