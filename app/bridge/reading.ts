@@ -1,5 +1,12 @@
 const browserDoes = globalThis.CSS?.supports('overflow-anchor', 'auto')
 
+/** What has been scrolled with this in it, if anything */
+export function scrollerOf(element?: Element | null) {
+  let frame = element?.parentElement
+  while (frame && !frame.scrollTop) frame = frame.parentElement
+  return frame
+}
+
 /** New rows may come above what is being read: that stays where it is. Some browsers see to it by themselves. */
 export function keepPlace(change: () => void) {
   if (browserDoes) return change()
@@ -8,8 +15,7 @@ export function keepPlace(change: () => void) {
   change()
   // Drawn anew, and not yet to be seen
   requestAnimationFrame(() => {
-    let frame = read?.parentElement
-    while (frame && !frame.scrollTop) frame = frame.parentElement
+    const frame = scrollerOf(read)
     if (frame) frame.scrollTop += read!.getBoundingClientRect().top - place!
   })
 }

@@ -10,7 +10,7 @@ interface DishFilter {
   class_id?: string
   is_product?: number
   is_show?: number
-  /** … and those off the shelf last; else in the order of the menu */
+  /** With those off the shelf last; else in the order of the menu */
   newestFirst?: boolean
 }
 
