@@ -94,12 +94,20 @@ test('seen again, a list of any length has its rows as they are now, with those 
   await answer(rows('k', true, 3))
   for (const data of ['Xbcd', 'fghik']) await answer(rows(data, data.endsWith('k'), 3))
   expect([shown(), list.status.value]).toEqual(['Xbcdfghik', 'noMore'])
+
+  // "c" has moved up, into a page that was there already.
+  const moved = openList()
+  await moved.answer(rows('ab'))
+  void moved.list.loadmore()
+  await moved.answer(rows('d', true))
+  await moved.answer(rows('acbd', true))
+  expect([moved.asked().at(-1), moved.shown()]).toEqual([{ page: 1, pagesize: 20 }, 'acbd'])
 })
 
 test('an answer to an older question is dropped, also when the page has closed', async () => {
   const { list, answer, asked, shown, scope } = openList()
   void list.resetScrollData()
-  await answer(rows('new', true), 1)
+  await answer(rows('new', true, 3), 1)
   await answer(rows('old'))
   expect([asked(), shown(), list.status.value]).toEqual([[{ page: 1 }, { page: 1 }], 'new', 'noMore'])
   expect(list.answer.value?.data).toHaveLength(3)

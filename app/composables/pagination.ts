@@ -98,7 +98,8 @@ export function paginationMixins<Row extends { id: number | string }, More = unk
     const hasGap = reply.data.total < total.value
     answer.value = reply.data
     insertData(reply.data)
-    if (hasGap) await refresh()
+    // At the end one may still be missing that has moved to a page which was there already.
+    if (hasGap || (lastPage.value && scrollData.value.length < total.value)) await refresh()
   }
 
   async function resetScrollData() {
