@@ -45,6 +45,8 @@ test('every page opens for a sample record, without an error or a refused call',
       for (let tries = 0; await phone.evaluate(() => history.state.layers.length > 1); tries++) {
         if (tries === 5) throw new Error(`${route}: nothing leads back`)
         await phone.goBack({ timeout: 10_000 }).catch(() => {})
+        // The app takes steps of its own after that, which would undo the next page.
+        await phone.settle()
       }
     }
   }
