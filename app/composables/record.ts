@@ -13,6 +13,8 @@ export interface Loading<Data = unknown> {
   reload(): Promise<void>
 }
 
+const isEmpty = (data: unknown) => data === null || (Array.isArray(data) && !data.length)
+
 /**
  * What a page shows, as the server has it: `const order = useRecord(() => reqOrderDetail({ order_sn }))`.
  * It is asked for again whenever the page is seen again, with the old answer on the screen meanwhile.
@@ -22,7 +24,7 @@ export function useRecord<Data>(ask: () => Promise<ApiReply<Data>>, asking: Aski
   const failure = ref('')
   const state = computed(() => {
     if (data.value === undefined) return failure.value ? 'failed' : 'loading'
-    return data.value === null || (Array.isArray(data.value) && !data.value.length) ? 'empty' : 'there'
+    return isEmpty(data.value) ? 'empty' : 'there'
   })
 
   async function reload() {
@@ -59,10 +61,11 @@ export async function together<Answers extends Record<string, Promise<ApiReply>>
 }
 
 /** A part of what is still loading: `list: pick(categories, (all) => all.filter(isDish))`. */
-export const pick = <Data, Part>(from: Loading<Data>, choose: (data: Data) => Part): Loading<Part> => ({
-  ...from,
-  data: computed(() => from.data.value && choose(from.data.value)),
-})
+export function pick<Data, Part>(from: Loading<Data>, choose: (data: Data) => Part): Loading<Part> {
+  const data = computed(() => from.data.value && choose(from.data.value))
+  const state = computed(() => (from.state.value === 'there' && isEmpty(data.value) ? 'empty' : from.state.value))
+  return { ...from, data, state }
+}
 
 /** An answer as the page needs it: `useRecord(() => adapt(reqDishesList(), (dishes) => dishes.filter(isOnSale)))`. */
 export async function adapt<Data, Result>(answer: Promise<ApiReply<Data>>, change: (data: Data) => Result) {
