@@ -31,6 +31,9 @@ const phoneClock = [
 const newerThanPhones = [
   'MemberExpression[property.name=/^(to(Sorted|Spliced|Reversed)|findLast(Index)?)$/]',
   'MemberExpression[object.name="AbortSignal"][property.name="timeout"]',
+  // Patterns that look back
+  'Literal[raw=/\\(\\?<[=!]/]',
+  'TemplateElement[value.raw=/\\(\\?<[=!]/]',
 ].map((selector) => ({ selector, message: "Phones' browsers before 2023 don't know this." }))
 
 /** Only what a form sends before it waits for anything keeps its number when it is sent again. */
