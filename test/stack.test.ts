@@ -155,11 +155,22 @@ function look() {
   }
 }
 
-test('whatever pages, panels and the phone do, the history agrees with the screen', async () => {
+/** iPhones step back over entries that no tap has led to, and over one more: here over two, wherever there are two. */
+function neverTapped() {
+  Object.defineProperty(navigator, 'userActivation', { value: { isActive: false } })
+  history.back = () => history.go(history.state.layers.length > 2 ? -2 : -1)
+}
+
+test.each([
+  ['a phone', () => {}],
+  ['an iPhone that nobody taps', neverTapped],
+])('whatever pages, panels and %s do, the history agrees with the screen', async (_, phoneKind) => {
   const outDir = join(import.meta.dirname, '../build/open')
   await buildOpen(outDir)
   const shop = await startShop({ app: outDir })
   const phone = await shop.phone({ user: 'laoban' })
+  await phone.addInitScript(phoneKind)
+  await phone.evaluate(phoneKind)
   // Pages slide: most steps come while one still does.
   await phone.emulateMedia({ reducedMotion: 'no-preference' })
 

@@ -64,6 +64,16 @@ export function addPanel(closed: () => void) {
   return () => void dropLayer(id)
 }
 
+/** What an entry of the history keeps. */
+interface Entry {
+  layers: Layer[]
+  /** No tap has led to it. */
+  untapped?: boolean
+}
+
+/** The entry that the browser has shown last, also before a reload: the phone's next step sets out from there. */
+let lastShown: Entry | null = history.state
+
 const base = import.meta.env.BASE_URL
 
 /** The layers of the entry that the browser shows. Whoever comes by a link has the one page. */
@@ -103,12 +113,14 @@ async function follow() {
     } else {
       // Where the entry is forgotten that should be next, the oldest one left becomes the first.
       const next = beyond > 0 ? 0 : place
-      const state = {
+      const isNew = next === there.length
+      lastShown = {
         layers: layers.slice(0, next + 1).map(({ id, url, panel, asked }) => ({ id, url, panel, asked })),
+        untapped: isNew ? navigator.userActivation?.isActive === false : history.state?.untapped,
       }
       const address = base + layers[next]!.url.slice(1)
-      if (next < there.length) history.replaceState(state, '', address)
-      else history.pushState(state, '', address)
+      if (isNew) history.pushState(lastShown, '', address)
+      else history.replaceState(lastShown, '', address)
     }
   }
 }
@@ -120,13 +132,18 @@ export function onTravel(travel: (pages: Layer[], shown: boolean) => void) {
     (event) => {
       // Components that would close by themselves are panels here.
       event.stopImmediatePropagation()
+      const from = lastShown
+      lastShown = history.state
       if (arrived) {
         arrived()
         arrived = undefined
         return
       }
       const there = entryLayers()
-      // Some phones step over entries that no tap has led to. Back closes what lies on top, and nothing else.
+      // From an entry that no tap has led to, iPhones step over all such ones, and over one more.
+      const tooFar = from?.untapped ? from.layers.length - 1 - there.length : 0
+      if (tooFar > 0) return history.go(tooFar)
+      // Other phones step over pages that nobody has tapped. Back closes what lies on top, and nothing else.
       if (layers.at(-1)?.panel && there.length < layers.length) void setLayers(layers.slice(0, -1))
       else travel(entryPages(), event.hasUAVisualTransition)
     },
