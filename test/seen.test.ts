@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { personOf } from '../server/db/seed/persona.ts'
+import { openTable } from '../server/shop/dining/seating.ts'
 import { front, on, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 import { samples } from './samples.ts'
 
@@ -57,6 +59,23 @@ test('what one phone changes is there when the other is looked at again, where o
   expect(Math.abs((await rows.nth(71).boundingBox())!.y - y)).toBeLessThan(10)
   await rows.last().scrollIntoViewIfNeeded()
   await expect.poll(() => rows.count()).toBe(121)
+
+  // Back from another page, while that still slides away and two answers come at once
+  await one.emulateMedia({ reducedMotion: 'no-preference' })
+  await one.open('pages/bossIndex/order')
+  const order = rows.nth(7)
+  await order.evaluate((row) => row.scrollIntoView({ block: 'center' }))
+  await one.settle()
+  const number = await order.innerText()
+  const place = (await order.boundingBox())!.y
+  await one.open('pages/about/about')
+  const free = shop.shop.sql.get<{ id: number }>`select id from tables where store_id = 1 and name = 'A05'`!
+  openTable(personOf(shop.shop, 'fuwuyuan', 1), { id: free.id, number: 2 })
+  await one.goBack()
+  await expect.poll(() => rows.nth(8).innerText()).toBe(number)
+  await one.settle()
+  expect(Math.abs((await rows.nth(8).boundingBox())!.y - place)).toBeLessThan(10)
+  await one.goBack()
 
   // The store has a new name, and the workbench knows.
   shop.shop.sql.run`update stores set store_name = '江南春·新店' where id = 1`

@@ -17,15 +17,28 @@ export function beginBelow(stays: HTMLElement) {
   if (way > 0) scrollerOf(stays)!.scrollTop -= way
 }
 
+/** What is being read while new rows are drawn, and where it stood before */
+let kept: { row: Element; place: number } | undefined
+
+function findRead() {
+  // A page that still slides takes no taps, and none of its rows would be found.
+  const page = document.querySelector<HTMLElement>('[data-route]:not([inert])')
+  page?.style.setProperty('pointer-events', 'auto')
+  const row = document.elementFromPoint(innerWidth / 2, innerHeight / 2)
+  page?.style.removeProperty('pointer-events')
+  return row ? { row, place: row.getBoundingClientRect().top } : undefined
+}
+
 /** New rows may come above what is being read: that stays where it is. Some browsers see to it by themselves. */
 export function keepPlace(change: () => void) {
-  if (browserDoes) return change()
-  const read = document.elementFromPoint(innerWidth / 2, innerHeight / 2)
-  const place = read?.getBoundingClientRect().top
+  // Another answer of the same moment has noted it already.
+  if (browserDoes || kept) return change()
+  kept = findRead()
   change()
   // Drawn anew, and not yet to be seen
   requestAnimationFrame(() => {
-    const frame = scrollerOf(read)
-    if (frame) frame.scrollTop += read!.getBoundingClientRect().top - place!
+    const frame = scrollerOf(kept?.row)
+    if (frame) frame.scrollTop += kept!.row.getBoundingClientRect().top - kept!.place
+    kept = undefined
   })
 }
