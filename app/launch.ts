@@ -1,4 +1,4 @@
-import { readChineseDigits, watchPastes } from './bridge/keyboard.ts'
+import { endAboveKeyboard, readChineseDigits, watchPastes } from './bridge/keyboard.ts'
 import { watchNetwork } from './bridge/network.ts'
 import { write } from './bridge/storage.ts'
 import { getSystemInfo } from './bridge/system.ts'
@@ -20,6 +20,7 @@ export function launch() {
   watchOtherTabs()
   readChineseDigits()
   watchPastes(toast)
+  endAboveKeyboard()
   // iPhones show that a tap was felt only where somebody listens for touches.
   addEventListener('touchstart', () => {}, { passive: true })
 }

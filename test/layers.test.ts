@@ -1,6 +1,7 @@
+import type { Locator } from 'playwright-core'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { front, on, picture, startShop, tap, told, type RunningShop } from './harness.ts'
+import { front, on, picture, startShop, tap, told, type Phone, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -69,23 +70,37 @@ test('sheets come in from the edge over a page that stands still', async () => {
   expect(scrolled).toEqual([])
 })
 
-test('a keyboard that takes half of the screen hides neither the field nor the button that sends it', async () => {
-  const phone = await shop.phone({ user: 'laoban', width: 360, height: 720 })
-  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
-  const field = front(phone).getByLabel('售价').first()
-  await field.click()
-  await phone.setViewportSize({ width: 360, height: 370 })
-  // As phones do once their keyboard is there
-  const inSight = () =>
-    field.evaluate((field: Element & { scrollIntoViewIfNeeded?(): void }) => {
-      field.scrollIntoViewIfNeeded!()
-      const { left, bottom } = field.getBoundingClientRect()
-      return document.elementFromPoint(left + 1, bottom - 1) === field
-    })
-  await expect.poll(inSight).toBe(true)
-  const button = await front(phone).getByRole('button', { name: '提交' }).boundingBox()
-  expect(button!.y + button!.height).toBeLessThan(370)
-})
+/** Phones make the page smaller, and lead to the field; iPhones lay their keyboard over it. */
+const keyboards = {
+  async 'takes half of the screen'(phone: Phone, field: Locator) {
+    await phone.setViewportSize({ width: 360, height: 370 })
+    await field.evaluate((field: Element & { scrollIntoViewIfNeeded?(): void }) => field.scrollIntoViewIfNeeded!())
+  },
+  'lies over half of the screen': (phone: Phone) =>
+    phone.evaluate(() => {
+      Object.defineProperty(visualViewport, 'height', { value: 370 })
+      visualViewport!.dispatchEvent(new Event('resize'))
+    }),
+}
+
+test.each(Object.entries(keyboards))(
+  'a keyboard that %s hides neither the field nor the button that sends it',
+  async (_, open) => {
+    const phone = await shop.phone({ user: 'laoban', width: 360, height: 720 })
+    await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+    const field = front(phone).getByLabel('售价').first()
+    await field.click()
+    await open(phone, field)
+    const inSight = () =>
+      field.evaluate((field) => {
+        const { left, bottom } = field.getBoundingClientRect()
+        return bottom < 370 && document.elementFromPoint(left + 1, bottom - 1) === field
+      })
+    await expect.poll(inSight).toBe(true)
+    const button = await front(phone).getByRole('button', { name: '提交' }).boundingBox()
+    expect(button!.y + button!.height).toBeLessThan(370)
+  },
+)
 
 test('a page rests while one types into the bar at its bottom', async () => {
   const phone = await shop.phone({ user: 'laoban', width: 360, height: 370 })

@@ -50,3 +50,28 @@ export function watchPastes(tell: (message: string) => void) {
     })
   })
 }
+
+/** iPhones lay their keyboard over the page, and push the page up: here it ends where the keyboard begins. */
+export function endAboveKeyboard() {
+  const { visualViewport: sight } = window
+  const { documentElement: root } = document
+  let room = ''
+  function follow() {
+    const { height, scale, pageTop } = sight!
+    const field = document.activeElement?.closest('input, textarea, [contenteditable=true]')
+    // Whoever zooms in sees less, too.
+    const isCovered = field && scale < 1.01 && Math.round(height * scale) < root.clientHeight
+    const before = room
+    room = isCovered ? `${height / 100}px` : ''
+    root.style.setProperty('--dvh', room)
+    // The keyboard lies over the phone's home bar.
+    root.style.setProperty('--safe-bottom', room && '0px')
+    if (!isCovered || (room === before && !pageTop)) return
+    scrollTo(0, 0)
+    // Of a long text it is the line that is being written; an empty one has no text in it.
+    const written = field.matches('input, textarea') ? field : getSelection()!.focusNode
+    const line = written instanceof Element ? written : written?.parentElement
+    line?.scrollIntoView({ block: 'nearest' })
+  }
+  for (const type of ['resize', 'scroll']) sight?.addEventListener(type, follow)
+}

@@ -13,7 +13,7 @@ export function deviceState() {
   const statusBarHeight = computed(() => systemInfo.value.statusBarHeight ?? 0)
   const navBarWithStatusBarHeight = computed(() => statusBarHeight.value + globalStyle.navBarHeight)
   const minScrollHeight = computed(
-    () => `calc(100vh - ${navBarWithStatusBarHeight.value + globalStyle.bottomButtonHeight}px)`,
+    () => `calc(100 * var(--dvh) - ${navBarWithStatusBarHeight.value + globalStyle.bottomButtonHeight}px)`,
   )
 
   return {
