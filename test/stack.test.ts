@@ -89,7 +89,7 @@ async function buildOpen(outDir: string) {
 }
 
 interface Step {
-  does: 'push' | 'redirect' | 'switchTab' | 'back' | 'ask' | 'cover' | 'uncover' | 'phoneBack'
+  does: 'push' | 'redirect' | 'switchTab' | 'back' | 'ask' | 'cover' | 'uncover' | 'phoneBack' | 'phoneBackAndOn'
   /** The page or panel that it opens */
   opens: string
   /** A choice closes its panel first */
@@ -110,6 +110,13 @@ async function take({ does, opens, fromPanel }: Step) {
       coverPage(() => panels.delete(opens)),
     )
   if (does === 'phoneBack') history.back()
+  if (does === 'phoneBackAndOn') {
+    // An answer leads on while the phone still goes back.
+    const { length } = history.state.layers
+    history.back()
+    while (history.state.layers.length === length) await scheduler.yield()
+    void push(opens)
+  }
   if (does === 'ask') {
     // The page that is asked hands its answer back, which leads on to another page.
     const answer = openForResult(`${opens}&asked`)
@@ -137,10 +144,22 @@ function leaves(open: string[], { does, opens, fromPanel }: Step) {
     cover: [...pages, ...panels, opens],
     uncover: [...pages, ...panels],
     phoneBack: panels.length ? [...pages, ...panels.slice(0, -1)] : below,
+    phoneBackAndOn: [...(panels.length ? pages : below), opens],
   }[does]
 }
 
-const kinds = ['push', 'redirect', 'switchTab', 'back', 'ask', 'cover', 'cover', 'uncover', 'phoneBack'] as const
+const kinds = [
+  'push',
+  'redirect',
+  'switchTab',
+  'back',
+  'ask',
+  'cover',
+  'cover',
+  'uncover',
+  'phoneBack',
+  'phoneBackAndOn',
+] as const
 
 /** What the history names, and what the screen shows. */
 function look() {
@@ -155,10 +174,10 @@ function look() {
   }
 }
 
-/** iPhones step back over entries that no tap has led to, and over one more: here over two, wherever there are two. */
+/** iPhones step back over entries that no tap has led to, and over one more: here over two, where there are more. */
 function neverTapped() {
   Object.defineProperty(navigator, 'userActivation', { value: { isActive: false } })
-  history.back = () => history.go(history.state.layers.length > 2 ? -2 : -1)
+  history.back = () => history.go(history.state.layers.length > 3 ? -2 : -1)
 }
 
 test.each([
@@ -175,7 +194,7 @@ test.each([
   await phone.emulateMedia({ reducedMotion: 'no-preference' })
 
   let open = [home]
-  let random = 7
+  let random = 12
   const below = (limit: number) => (random = (random * 48271) % 2147483647) % limit
   const taken: string[] = []
   const agrees = (open: string[]) => {
@@ -186,19 +205,22 @@ test.each([
   }
   for (let step = 1; step <= 100; step++) {
     const does = kinds[below(kinds.length)]!
-    if (does === 'phoneBack' && open.length === 1) continue
+    if (does.startsWith('phoneBack') && open.length < 3) continue
     const url = does === 'switchTab' ? tabs[below(3)]! : `/pages/${routes[below(5)]}?step=${step}`
     const next: Step = {
       does,
       opens: does === 'cover' ? `panel ${step}` : url,
-      fromPanel: does === 'uncover' || below(2) > 0,
+      fromPanel: does === 'uncover' || (does !== 'phoneBackAndOn' && below(2) > 0),
     }
     taken.push(`${does} ${next.opens}${next.fromPanel ? ' from a panel' : ''}`)
     await phone.evaluate(take, next)
     await agrees((open = leaves(open, next)))
-    if (step % 50 === 0) {
+    if (step % 20 === 0) {
       await phone.reload()
       await agrees((open = open.filter((layer) => layer.startsWith('/'))))
+      if (open.length === 1) continue
+      await phone.evaluate(() => history.back())
+      await agrees((open = open.slice(0, -1)))
     }
   }
   await expect.poll(() => phone.locator('[data-route]:visible').count()).toBe(1)

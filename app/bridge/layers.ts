@@ -81,8 +81,8 @@ const entryLayers = (): Layer[] =>
   history.state?.layers ?? [{ id: newId(), url: `/${location.pathname.slice(base.length)}${location.search}` }]
 
 /** The pages of that entry, up to one that nobody waits for any more. */
-export function entryPages() {
-  const pages = entryLayers().filter(({ panel }) => !panel)
+export function entryPages(there = entryLayers()) {
+  const pages = there.filter(({ panel }) => !panel)
   const lost = pages.findIndex(({ id, asked }) => asked && !layers.some((layer) => layer.id === id))
   return lost < 0 ? pages : pages.slice(0, lost)
 }
@@ -92,6 +92,12 @@ let arrived: (() => void) | undefined
 
 /** How far back the browser can go. It forgets its oldest entries: Chromium keeps 50. */
 const stepsBack = () => ('navigation' in window ? navigation.currentEntry!.index : history.length - 1)
+
+/** Until the browser is there, nothing else moves the history. */
+function go(steps: number) {
+  history.go(steps)
+  return new Promise<void>((resolve) => (arrived = resolve))
+}
 
 /** Takes the history one step closer to the layers until both agree. */
 async function follow() {
@@ -104,8 +110,7 @@ async function follow() {
     const beyond = there.length - 1 - place
     const steps = Math.min(beyond, stepsBack())
     if (steps > 0) {
-      history.go(-steps)
-      await new Promise<void>((resolve) => (arrived = resolve))
+      await go(-steps)
     } else if (!layers.length || (differs < 0 && !beyond)) {
       // A component that is tried out by itself has no pages under it.
       following = undefined
@@ -139,13 +144,16 @@ export function onTravel(travel: (pages: Layer[], shown: boolean) => void) {
         arrived = undefined
         return
       }
-      const there = entryLayers()
+      let there = entryLayers()
       // From an entry that no tap has led to, iPhones step over all such ones, and over one more.
       const tooFar = from?.untapped ? from.layers.length - 1 - there.length : 0
-      if (tooFar > 0) return history.go(tooFar)
+      if (tooFar > 0) {
+        there = from!.layers.slice(0, -1)
+        following = go(tooFar).then(follow)
+      }
       // Other phones step over pages that nobody has tapped. Back closes what lies on top, and nothing else.
       if (layers.at(-1)?.panel && there.length < layers.length) void setLayers(layers.slice(0, -1))
-      else travel(entryPages(), event.hasUAVisualTransition)
+      else travel(entryPages(there), event.hasUAVisualTransition)
     },
     { capture: true },
   )
