@@ -34,11 +34,11 @@ export function keepPlace(change: () => void) {
   // Another answer of the same moment has noted it already.
   if (browserDoes || kept) return change()
   kept = findRead()
-  change()
-  // Drawn anew, and not yet to be seen
+  // Drawn anew by then, and not yet to be seen
   requestAnimationFrame(() => {
     const frame = scrollerOf(kept?.row)
     if (frame) frame.scrollTop += kept!.row.getBoundingClientRect().top - kept!.place
     kept = undefined
   })
+  change()
 }
