@@ -86,21 +86,40 @@ const keyboards = {
 test.each(Object.entries(keyboards))(
   'a keyboard that %s hides neither the field nor the button that sends it',
   async (_, open) => {
-    const phone = await shop.phone({ user: 'laoban', width: 360, height: 720 })
-    await phone.open('pages/Kitchen/detailInfo/add_cuisine')
-    const field = front(phone).getByLabel('售价').first()
-    await field.click()
-    await open(phone, field)
-    const inSight = () =>
-      field.evaluate((field) => {
-        const { left, bottom } = field.getBoundingClientRect()
-        return bottom < 370 && document.elementFromPoint(left + 1, bottom - 1) === field
-      })
-    await expect.poll(inSight).toBe(true)
-    const button = await front(phone).getByRole('button', { name: '提交' }).boundingBox()
-    expect(button!.y + button!.height).toBeLessThan(370)
+    for (const [route, label, send] of [
+      ['Kitchen/detailInfo/add_cuisine', '售价', '提交'],
+      ['member/recharge/index?uid=3', '备注信息', '扫码收款'],
+    ] as const) {
+      const phone = await shop.phone({ user: 'laoban', width: 360, height: 720 })
+      await phone.open(`pages/${route}`)
+      const field = front(phone).getByLabel(label).first()
+      await field.click()
+      await open(phone, field)
+      const inSight = () =>
+        field.evaluate((field) => {
+          const { left, bottom } = field.getBoundingClientRect()
+          return bottom < 370 && document.elementFromPoint(left + 1, bottom - 1) === field
+        })
+      await expect.poll(inSight, { message: label }).toBe(true)
+      const button = await front(phone).getByRole('button', { name: send }).boundingBox()
+      expect(button!.y + button!.height).toBeLessThan(370)
+    }
   },
 )
+
+test('of a long text the line that was tapped stays in sight as an iPhone opens its keyboard', async () => {
+  const phone = await shop.phone({ user: 'laoban', width: 360, height: 720 })
+  await phone.open('pages/Kitchen/detailInfo/add_cuisine')
+  const text = front(phone).getByLabel('菜品介绍')
+  await text.fill('一行\n'.repeat(28))
+  await text.evaluate((text) => text.scrollIntoView())
+  const before = (await text.boundingBox())!.y
+  await text.click({ position: { x: 50, y: 500 - before } })
+  await keyboards['lies over half of the screen'](phone)
+  const line = (await text.boundingBox())!.y + 500 - before
+  expect(line).toBeGreaterThan(48)
+  expect(line).toBeLessThan(300)
+})
 
 test('a page rests while one types into the bar at its bottom', async () => {
   const phone = await shop.phone({ user: 'laoban', width: 360, height: 370 })

@@ -55,23 +55,40 @@ export function watchPastes(tell: (message: string) => void) {
 export function endAboveKeyboard() {
   const { visualViewport: sight } = window
   const { documentElement: root } = document
-  let room = ''
+  let height = 0
+  let field: HTMLElement | null | undefined
+
   function follow() {
-    const { height, scale, pageTop } = sight!
-    const field = document.activeElement?.closest('input, textarea, [contenteditable=true]')
-    // Whoever zooms in sees less, too.
-    const isCovered = field && scale < 1.01 && Math.round(height * scale) < root.clientHeight
-    const before = room
-    room = isCovered ? `${height / 100}px` : ''
-    root.style.setProperty('--dvh', room)
-    // The keyboard lies over the phone's home bar.
-    root.style.setProperty('--safe-bottom', room && '0px')
-    if (!isCovered || (room === before && !pageTop)) return
-    scrollTo(0, 0)
-    // Of a long text it is the line that is being written; an empty one has no text in it.
-    const written = field.matches('input, textarea') ? field : getSelection()!.focusNode
-    const line = written instanceof Element ? written : written?.parentElement
-    line?.scrollIntoView({ block: 'nearest' })
+    const before = { height, field }
+    height = sight!.height
+    // Whoever zooms in sees less, too, and chooses what.
+    const isZoomed = sight!.scale > 1.01
+    const isCovered = !isZoomed && Math.round(height * sight!.scale) < root.clientHeight
+    field = isCovered ? document.activeElement?.closest<HTMLElement>('input, textarea, [contenteditable=true]') : null
+    root.style.setProperty('--dvh', field ? `${height / 100}px` : '')
+    root.classList.toggle('typing', Boolean(field))
+    if (sight!.pageTop && !isZoomed) scrollTo(0, 0)
+    // Once: who scrolls on from there is reading.
+    if (field && (field !== before.field || height !== before.height)) showWritten(field)
   }
   for (const type of ['resize', 'scroll']) sight?.addEventListener(type, follow)
+  addEventListener('pointerdown', noteLine, { capture: true, passive: true })
+}
+
+/** px from the top of a text to the line that was tapped: there one goes on writing. */
+let line = 0
+function noteLine({ target, clientY }: PointerEvent) {
+  if (target instanceof HTMLTextAreaElement) line = clientY - target.getBoundingClientRect().top
+}
+
+/** Brings a field into sight; of a long text the line that is written. */
+function showWritten(field: HTMLElement) {
+  // An empty line of the editor has no text in it, and is the node itself.
+  const node = field.isContentEditable ? getSelection()!.focusNode : field
+  const element = node instanceof Element ? node : node?.parentElement
+  element?.scrollIntoView({ block: 'nearest' })
+  if (!(field instanceof HTMLTextAreaElement)) return
+  field.style.scrollMargin = `${Math.min(20 - line, 0)}px 0 ${Math.min(line + 20 - field.offsetHeight, 0)}px`
+  field.scrollIntoView({ block: 'nearest' })
+  field.style.scrollMargin = ''
 }
