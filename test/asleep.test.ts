@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { personOf } from '../server/db/seed/persona.ts'
 import { openTable } from '../server/shop/dining/seating.ts'
@@ -66,6 +67,7 @@ test('a phone that slept while a colleague moved, collected and cleared knows wh
   const [till, menu] = [one, await shop.phone({ user: 'shouyin' })]
   await table(till, 'A09').getByRole('button').first().click()
   await tap(till, '收款')
+  await sees(till, '扫一扫')
   await sees(till, '¥130.00')
   await menu.open(`pages/schedule/ordering/index?_=${order_sn}`)
   await add(menu, '毛血旺')
@@ -97,8 +99,17 @@ test('whoever scanned a payment finds it again on a page that was loaded anew, a
   const page = `pages/schedule/checkout/index?order_sn=${dine('A08')}`
   const [till, colleague] = await Promise.all([shop.phone({ user: 'shouyin' }), shop.phone({ user: 'jingli' })])
   await till.open(page)
+  // The customer confirms when the test says so.
+  const scanned = shop.shop.now()
+  shop.shop.now = () => scanned
   await scan(till, customer.waits)
-  await told(till, '等待用户确认付款中')
+  await till.getByText('等待用户确认付款中').waitFor()
+  // The sums are there before the order is.
+  const late = async (route: Route) => {
+    await till.waitForResponse('**/v2/order/payable/').then((sums) => sums.finished())
+    await route.continue()
+  }
+  await till.route('**/order/view/', late, { times: 1 })
   await till.reload()
   await sees(till, '查询付款状态')
   await colleague.open(page)
@@ -106,8 +117,7 @@ test('whoever scanned a payment finds it again on a page that was loaded anew, a
   for (const phone of [till, colleague]) expect(await phone.getByText('等待用户确认付款中').isVisible()).toBe(false)
   expect(await colleague.getByText('查询付款状态').isVisible()).toBe(false)
 
-  const { now } = shop.shop
-  shop.shop.now = () => now() + 10
+  shop.shop.now = () => scanned + 10
   await tap(till, '查询付款状态')
   await told(till, '收款成功')
   await sees(till, '已收齐')
