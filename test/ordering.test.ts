@@ -215,6 +215,11 @@ test.concurrent('a deposit is collected for dishes that are placed already, with
   await phone.open('pages/schedule/ordering/index?pre_deposit=100')
   await add(phone, '水煮鱼')
   await tap(phone, '提交菜单')
+  // The phone wakes before the answer is there.
+  await phone.route('**/order/order/', async (route) => {
+    await phone.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await route.continue()
+  })
   await tap(phone, '下单')
   await phone.waitForURL('**/codePayment/index?*qrcode=88')
   await phone.goBack()
