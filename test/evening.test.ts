@@ -230,6 +230,7 @@ test('no other member is charged than the one who was shown', async () => {
   await tap(phone, '收款')
   await phone.getByText('会员付款').click()
   await phone.getByRole('button', { name: '确认付款 ¥' }).waitFor()
+  await phone.settle()
   setMember(colleague, orderById(colleague, order.id), 2)
   await phone.getByRole('button', { name: '确认付款 ¥' }).click()
   await told(phone, '会员已更换，请核对后重试')

@@ -105,7 +105,10 @@ test('points are taken with a photo, and the superior answers for a part of them
   await detail.locator('.van-uploader__preview').waitFor()
   await detail.getByRole('button', { name: '确定' }).click()
   await told(manager, '扣分成功')
-  await detail.getByRole('button', { name: '扣分', exact: true }).first().click()
+  // The new record and the button have the same name.
+  const deducted = detail.getByRole('button', { name: '扣分', exact: true })
+  await expect.poll(() => deducted.count()).toBe(2)
+  await deducted.first().click()
   await manager.locator('[data-route$="/scoreDeduct"] img').last().waitFor()
 
   const superior = await shop.phone({ user: 'jingli' })

@@ -100,6 +100,7 @@ async function openPhone(
   context.setDefaultTimeout(100_000)
   const { CLOCK_AHEAD } = process.env
   if (CLOCK_AHEAD) await context.addInitScript(moveClock, Number(CLOCK_AHEAD))
+  await context.addInitScript(forgetWithTap)
   const page = await context.newPage()
   if (text) await (await context.newCDPSession(page)).send('Emulation.setEmulatedOSTextScale', { scale: text })
   const open = new Set<Request>()
@@ -113,6 +114,8 @@ async function openPhone(
     await context.addInitScript(logInAtOnce, { quickEnter: { phone: user, password }, quickStore: store })
     await page.goto(address)
     await page.waitForURL('**/pages/index/index')
+    // The phone has heard what this person may do.
+    await page.getByRole('button', { name: '工作台', exact: true }).waitFor()
   }
   /** Nothing is on its way any more: a page often asks again with what it has just heard. */
   const settle = async () => {
@@ -172,7 +175,13 @@ export function on(phone: Phone, route: string) {
     },
     value: (label: string) => row(label).inputValue(),
     see: (text: string | RegExp) => page.getByText(text).last().waitFor(),
-    choose: (label: string) => page.getByText(label, { exact: true }).filter({ visible: true }).last().click(),
+    choose: (label: string) =>
+      page
+        .getByText(label, { exact: true })
+        .and(phone.locator(':not([inert] *)'))
+        .filter({ visible: true })
+        .last()
+        .click(),
     files: page.locator('input[type=file]'),
     count: (text: string) => page.getByText(text).count(),
   }
@@ -189,6 +198,14 @@ function logInAtOnce(stored: Record<string, unknown>) {
   const lasting = (pause: number) => (pause === 10_000 ? 90_000 : pause <= 2000 && inSplash() ? pause / 20 : pause)
   const adapted = (work: () => void, pause = 0, ...rest: []) => setTimeout(work, lasting(pause), ...rest)
   window.setTimeout = adapted as typeof setTimeout
+}
+
+/** The words of a message stay in the page once it has gone. What was told before a tap doesn't answer it. */
+function forgetWithTap() {
+  const forget = () => {
+    for (const { firstChild } of document.querySelectorAll('[role=status] .van-toast__text')) firstChild!.nodeValue = ''
+  }
+  addEventListener('pointerdown', forget, { capture: true })
 }
 
 /** The app follows the browser's history, so a new entry in it opens a page. */

@@ -57,14 +57,14 @@ test('why a payment did not come in stays until somebody has read it, and a coll
   await waiter.open(`pages/schedule/createOrder/member_payment?_=${order_sn}`)
 
   await scan(till, customer.goesAway)
-  await told(till, '等待用户确认付款中')
+  await till.getByText('等待用户确认付款中').waitFor()
   const { now } = shop.shop
   shop.shop.now = () => now() + 10
   await told(till, '客人未完成付款，请重新收款')
   await tap(till, '确定')
 
-  await scan(till, customer.waits)
-  await told(till, '等待用户确认付款中')
+  await scan(till, customer.ignores)
+  await till.getByText('等待用户确认付款中').waitFor()
   await scan(other, customer.pays)
   await told(till, '同事已发起新的收款')
   await tap(till, '确定')
@@ -92,7 +92,7 @@ test('a sum that may be paid by now is not asked for again, nor is called failed
   await sees(phone, '未知')
   // Whatever is on its way is lost as well.
   await phone.getByRole('button', { name: '重试', exact: true }).last().waitFor()
-  await phone.unroute('**/api/**')
+  await phone.unrouteAll({ behavior: 'wait' })
   await tap(phone, '重试')
   await sees(phone, '已收齐')
 
@@ -103,7 +103,7 @@ test('a sum that may be paid by now is not asked for again, nor is called failed
   await sees(phone, '结果未知，请先核对是否已付款')
   // Whatever is on its way is lost as well.
   await phone.getByRole('button', { name: '重试', exact: true }).last().waitFor()
-  await phone.unroute('**/api/**')
+  await phone.unrouteAll({ behavior: 'wait' })
   await tap(phone, '重试')
   await sees(phone, '已收齐')
   expect(await front(phone).getByText('结果未知').isVisible()).toBe(false)

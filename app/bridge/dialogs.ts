@@ -22,12 +22,16 @@ interface ToastOptions {
 /** The message on the screen */
 let told = ''
 export const toldLast = () => told
+/** The words that stand there, also once they have gone */
+let written = ''
 
 /** Tells an outcome: what was being waited for is over. */
 export async function showToast(message: string, { icon, ...options }: ToastOptions = {}) {
   hideLoading()
   told = message
   const { showToast, heard } = await vant()
+  // The same words once more count as new, and are read out again, by a sign that nobody sees.
+  written = message === written ? `${message}\u200B` : message
   const onClose = () => void (told = '')
   // Sixteen characters are read in two seconds; what is longer stays longer.
   const duration = Math.max(2000, message.length * 125)
@@ -35,7 +39,7 @@ export async function showToast(message: string, { icon, ...options }: ToastOpti
   const plain = { role: 'none', tabindex: -1 }
   showToast({
     ...plain,
-    message,
+    message: written,
     type: icon ?? 'text',
     wordBreak: 'break-word',
     teleport: heard,

@@ -10,7 +10,12 @@ const prices: Record<string, [ordinary: number, member: number]> = {
 }
 
 /** What a customer's code leads to. */
-export const customer = { pays: '1'.repeat(18), waits: '1'.repeat(17) + '6', goesAway: '1'.repeat(17) + '7' }
+export const customer = {
+  pays: '1'.repeat(18),
+  waits: '1'.repeat(17) + '6',
+  goesAway: '1'.repeat(17) + '7',
+  ignores: '1'.repeat(17) + '8',
+}
 
 /** A table whose guests eat and pay, the cashier's phone, and members by their number. */
 export async function checkoutTable({
