@@ -28,7 +28,7 @@ async function choose(table: string, dish: string) {
   await phone.getByText(table, { exact: true }).click()
   await phone.getByText('请输入菜名').click()
   await phone.keyboard.type(dish)
-  await phone.locator('.dish-line:visible').filter({ hasText: dish }).last().getByLabel('增加').click()
+  await phone.locator('.found .dish-line').filter({ hasText: dish }).getByLabel('增加').click()
   await phone.goBack()
   await tap(phone, '提交菜单')
   return phone
