@@ -114,11 +114,15 @@ test.concurrent('a cart that opens while the network is gone for a moment has it
   const phone = await table.phone()
   await add(phone, '水煮鱼')
   await phone.route('**/order/view/', (route) => route.abort())
+  // However busy this machine is, the moment ends before the page leads back.
+  await phone.clock.install()
+  await phone.clock.pauseAt(Date.now() + 1000)
   await tap(phone, '提交菜单')
   await told(phone, '请求错误，请稍后重试')
   await phone.context().setOffline(true)
   await phone.unroute('**/order/view/')
   await phone.context().setOffline(false)
+  await phone.clock.resume()
   // Longer than a page without an answer waits before it leads back.
   await phone.waitForTimeout(1500)
   await tap(phone, '下单')

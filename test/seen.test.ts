@@ -60,7 +60,12 @@ test('what one phone changes is there when the other is looked at again, where o
   await rows.last().scrollIntoViewIfNeeded()
   await expect.poll(() => rows.count()).toBe(121)
 
-  // Back from another page, while that still slides away and two answers come at once
+  // Back from another page, while that still slides away and two answers come at once. Soon after midnight the day's orders
+  // are few: more guests sit down.
+  const waiter = personOf(shop.shop, 'fuwuyuan', 1)
+  const [last, ...free] = shop.shop.sql.all<{ id: number }>`
+    select id from tables where store_id = 1 and name between 'A04' and 'A16'`
+  for (const { id } of free) openTable(waiter, { id, number: 2 })
   await one.emulateMedia({ reducedMotion: 'no-preference' })
   await one.open('pages/bossIndex/order')
   const order = rows.nth(7)
@@ -69,8 +74,7 @@ test('what one phone changes is there when the other is looked at again, where o
   const number = await order.innerText()
   const place = (await order.boundingBox())!.y
   await one.open('pages/about/about')
-  const free = shop.shop.sql.get<{ id: number }>`select id from tables where store_id = 1 and name = 'A05'`!
-  openTable(personOf(shop.shop, 'fuwuyuan', 1), { id: free.id, number: 2 })
+  openTable(waiter, { id: last!.id, number: 2 })
   await one.goBack()
   await expect.poll(() => rows.nth(8).innerText()).toBe(number)
   await one.settle()
