@@ -195,6 +195,7 @@ test.concurrent('what is typed while the page is being saved is saved the next t
   const phone = await shop.phone({ user: 'laoban' })
   await phone.open('pages/warehouse/warehouseList/wearhouseDetail?id=4')
   await phone.getByText('岗位权限').click()
+  await phone.settle()
   const discount = phone.getByLabel('员工折扣')
   const stored = () => shop.shop.sql.get`select discount from staff where account_id = 4 and store_id = 1`
   const saved = await slow(phone, 'manager/account/charge/')
