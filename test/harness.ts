@@ -200,12 +200,13 @@ function logInAtOnce(stored: Record<string, unknown>) {
   window.setTimeout = adapted as typeof setTimeout
 }
 
-/** The words of a message stay in the page once it has gone. What was told before a tap doesn't answer it. */
+/** The words of a message stay in the page once it has gone: what was told before a tap, or before two, doesn't answer it. */
 function forgetWithTap() {
-  const forget = () => {
+  const forget = ({ detail: taps }: MouseEvent) => {
+    if (taps > 1) return
     for (const { firstChild } of document.querySelectorAll('[role=status] .van-toast__text')) firstChild!.nodeValue = ''
   }
-  addEventListener('pointerdown', forget, { capture: true })
+  addEventListener('mousedown', forget, { capture: true })
 }
 
 /** The app follows the browser's history, so a new entry in it opens a page. */

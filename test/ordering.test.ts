@@ -116,7 +116,7 @@ test.concurrent('a cart that opens while the network is gone for a moment has it
   await phone.route('**/order/view/', (route) => route.abort())
   // However busy this machine is, the moment ends before the page leads back.
   await phone.clock.install()
-  await phone.clock.pauseAt(Date.now() + 1000)
+  await phone.clock.pauseAt(Date.now() + 60_000)
   await tap(phone, '提交菜单')
   await told(phone, '请求错误，请稍后重试')
   await phone.context().setOffline(true)

@@ -57,7 +57,7 @@ test('why a payment did not come in stays until somebody has read it, and a coll
   await waiter.open(`pages/schedule/createOrder/member_payment?_=${order_sn}`)
 
   await scan(till, customer.goesAway)
-  await till.getByText('等待用户确认付款中').waitFor()
+  await told(till, '等待用户确认付款中')
   const { now } = shop.shop
   shop.shop.now = () => now() + 10
   await told(till, '客人未完成付款，请重新收款')

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { showToast, toldLast } from './dialogs.ts'
+import { heard } from './vant.ts'
 
 test('a message that is told again in the same words stays its whole time, and is written anew', async () => {
   vi.useFakeTimers()
@@ -7,7 +8,7 @@ test('a message that is told again in the same words stays its whole time, and i
   const tell = async () => {
     await showToast('请输入会员姓名')
     await vi.advanceTimersByTimeAsync(1700)
-    written.push(document.querySelector('[role=status]')!.textContent)
+    written.push(heard.textContent)
     return toldLast()
   }
   expect([await tell(), await tell(), await tell()]).toEqual(Array(3).fill('请输入会员姓名'))

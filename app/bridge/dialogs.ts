@@ -22,7 +22,7 @@ interface ToastOptions {
 /** The message on the screen */
 let told = ''
 export const toldLast = () => told
-/** The words that stand there, also once they have gone */
+/** What was last written into the page, where it stays once the message has closed */
 let written = ''
 
 /** Tells an outcome: what was being waited for is over. */
