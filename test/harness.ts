@@ -200,7 +200,10 @@ function logInAtOnce(stored: Record<string, unknown>) {
   window.setTimeout = adapted as typeof setTimeout
 }
 
-/** The words of a message stay in the page once it has gone: what was told before a tap, or before two, doesn't answer it. */
+/**
+ * The words of a message stay in the page once it has gone: what was told before a tap doesn't answer it. Of a double tap
+ * the first one counts.
+ */
 function forgetWithTap() {
   const forget = ({ detail: taps }: MouseEvent) => {
     if (taps > 1) return
