@@ -3,6 +3,7 @@ import app from './vite.config.ts'
 
 // Only what fails waits so long: on a busy machine everything else takes its time, and passes.
 const testTimeout = 400_000
+const expect = { poll: { timeout: 60_000 } }
 
 export default defineConfig({
   test: {
@@ -14,6 +15,7 @@ export default defineConfig({
           include: ['app/**/*.test.ts'],
           environment: 'happy-dom',
           testTimeout,
+          expect,
           isolate: false,
           setupFiles: 'app/testing.ts',
           env: { TZ: 'Asia/Shanghai' },
@@ -24,6 +26,7 @@ export default defineConfig({
           name: 'server',
           include: ['{contract,server,tools}/**/*.test.ts'],
           testTimeout,
+          expect,
           setupFiles: 'server/testing/clock.ts',
           env: { TZ: 'Asia/Shanghai' },
         },
@@ -36,7 +39,7 @@ export default defineConfig({
           setupFiles: 'test/clock.ts',
           testTimeout,
           hookTimeout: testTimeout,
-          expect: { poll: { timeout: 60_000 } },
+          expect,
           // After the others, and a few browsers at a time: each of them keeps several cores busy.
           sequence: { groupOrder: 1 },
           maxWorkers: 4,

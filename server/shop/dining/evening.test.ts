@@ -37,7 +37,8 @@ test('through a random evening, the map of tables promises nothing that the shop
       async () => {
         const lines = order_sn && status === 1 ? (await call('order/view/', { order_sn })).dishes : []
         const line = lines.find(({ dishes_status }) => dishes_status === 0)
-        if (line) await call(below(2) ? 'order/back/' : 'order/gift/', { id: line.id })
+        // Refused where somebody has asked for it already.
+        if (line) await ask(below(2) ? 'order/back/' : 'order/gift/', { id: line.id })
       },
       async () => {
         if (!time.isAfter(now)) return

@@ -242,7 +242,8 @@ test('business belongs to the one who serves the table, else to who opened it', 
 test('what guests of New Year’s Eve order and pay after midnight belongs to the old year on every page', async () => {
   const { shop, phone } = testShop()
   const [{ call }, owner] = [phone('fuwuyuan'), phone('laoban')]
-  const eve = dayjs().endOf('year').startOf('day')
+  // The demo's guests have eaten today, too: on the day itself it is next year's.
+  const eve = dayjs().add(1, 'day').endOf('year').startOf('day')
   const comes = (hours: number) => void (shop.now = () => eve.add(hours, 'hours').unix())
   comes(23.2)
   const table = await checkoutTable({ base: { shop, phone }, seller: 'fuwuyuan' })
