@@ -38,7 +38,7 @@ async function makeShop(data: string) {
 function launch(data: string, settings: Record<string, string> = {}) {
   const env = { ...process.env, DATA: data, PORT: '0', DEMO_PASSWORD: 'secret1', ...settings }
   const child = spawn(process.execPath, ['server/main.ts'], { env })
-  const ended = new Promise((resolve) => child.on('exit', resolve))
+  const ended = new Promise((resolve) => child.on('close', resolve))
   let printed = ''
   /** Waits until the server has printed this; fails with all that it said if it ends before. */
   const says = (pattern: RegExp) =>
