@@ -132,7 +132,7 @@ test.concurrent('a server that is killed while it prints loses no ticket, and pr
   const sheetsOf = (remark: string) =>
     printer.sheets.map((rows) => rows.map(({ text }) => text).join('')).filter((text) => text.includes(remark))
   for (const remark of ordered) {
-    await expect.poll(() => sheetsOf(remark).length, { timeout: 60_000 }).toBeGreaterThan(0)
+    await expect.poll(() => sheetsOf(remark).length).toBeGreaterThan(0)
     expect(
       sheetsOf(remark)
         .slice(1)
