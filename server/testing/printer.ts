@@ -101,7 +101,7 @@ export function receiptPrinter(hears: (sheet: PrintedRow[]) => void = () => {}) 
     if (printer.bytesLeft <= 0 || (sockets.size && !printer.isPlain)) return void socket.resetAndDestroy()
     sockets.add(socket)
     let heard = ''
-    socket.on('data', (data) => {
+    socket.on('data', (data: Buffer) => {
       heard = read(heard + data.subarray(0, printer.bytesLeft).toString('latin1'), socket)
       printer.bytesLeft -= data.length
       if (printer.bytesLeft > 0) return

@@ -26,7 +26,7 @@ export async function talk(printer: Printer, job?: () => Buffer): Promise<Fault 
   /** The printer's status, as long as it has one to tell. With `again` it is asked every two seconds. */
   async function ask(seconds: number, again = false) {
     const answer = new Promise<number>((resolve) =>
-      socket.on('data', (data) => data.filter(isAnswer).forEach((status) => resolve(status))),
+      socket.on('data', (data: Buffer) => data.filter(isAnswer).forEach((status) => resolve(status))),
     )
     const put = () => socket.write(question)
     put()
