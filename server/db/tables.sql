@@ -1067,27 +1067,6 @@ union all
 select store_id, rewards.employee_id, rewards.create_time, 7, amount, null, order_id
 from rewards cross join orders on orders.id = order_id where rewards.employee_id is not null;
 
--- As people read it, in three lists: `paid` is what pay is made of, where a late change stands apart in its own month; `held`
--- what is left of each entry now, to be handed on; `given` what was, with who got it.
-create view earnings_read as
-select 'paid' as list, coalesce(part_of, id) as id, store_id, holder_id, holder_id as person_id, kind, time, order_id, line_id,
-  source_id, sum(sum) as held, sum(amount) as amount, sum(counted) as counted,
-  max(step in ('received', 'followed')) = 0 as own,
-  -- Nothing was paid for it so far: a target was not reached yet.
-  count(*) = 1 and sum(sum) = 0 as unpaid
-from earnings group by store_id, holder_id, time, kind, coalesce(part_of, id)
-union all
-select 'held', whole.id, whole.store_id, whole.holder_id, whole.holder_id, whole.kind, whole.time, whole.order_id,
-  whole.line_id, whole.source_id, whole.sum + coalesce(sum(parts.sum), 0), whole.amount + coalesce(sum(parts.amount), 0),
-  whole.counted + coalesce(sum(parts.counted), 0), whole.step = 'earned', 0
-from earnings as whole left join earnings as parts on parts.part_of = whole.id
-where whole.part_of is null group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id
-union all
-select 'given', whole.id, whole.store_id, whole.holder_id, parts.receiver_id, whole.kind, whole.time, whole.order_id,
-  whole.line_id, whole.source_id, -sum(parts.sum), whole.amount, whole.counted, whole.step = 'earned', 0
-from earnings as whole cross join earnings as parts on parts.part_of = whole.id and parts.step = 'given'
-group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id, parts.receiver_id;
-
 -- What of a recharge earns something to who sold it: what was for the card, not what paid for a dinner right away. What went
 -- back earns nothing.
 create view recharges_sold as
@@ -1166,3 +1145,25 @@ from (
 
 -- What members are still to hear of their recharges. It is taken off before it is sent: two messages read like two recharges.
 create table notices_to_send (order_id integer primary key references orders, content text not null) strict;
+
+-- As people read it, in three lists: `paid` is what pay is made of, where a late change stands apart in its own month; `held`
+-- what is left of each entry now, to be handed on; `given` what was, with who got it. An entry can have several rows in a list:
+-- `id` tells them apart, by the first part that each stands for.
+create view earnings_read as
+select 'paid' as list, min(id) as id, coalesce(part_of, id) as entry_id, store_id, holder_id, holder_id as person_id, kind, time,
+  order_id, line_id, source_id, sum(sum) as held, sum(amount) as amount, sum(counted) as counted,
+  max(step in ('received', 'followed')) = 0 as own,
+  -- Nothing was paid for it so far: a target was not reached yet.
+  count(*) = 1 and sum(sum) = 0 as unpaid
+from earnings group by store_id, holder_id, time, kind, coalesce(part_of, id)
+union all
+select 'held', whole.id, whole.id, whole.store_id, whole.holder_id, whole.holder_id, whole.kind, whole.time, whole.order_id,
+  whole.line_id, whole.source_id, whole.sum + coalesce(sum(parts.sum), 0), whole.amount + coalesce(sum(parts.amount), 0),
+  whole.counted + coalesce(sum(parts.counted), 0), whole.step = 'earned', 0
+from earnings as whole left join earnings as parts on parts.part_of = whole.id
+where whole.part_of is null group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id
+union all
+select 'given', min(parts.id), whole.id, whole.store_id, whole.holder_id, parts.receiver_id, whole.kind, whole.time,
+  whole.order_id, whole.line_id, whole.source_id, -sum(parts.sum), whole.amount, whole.counted, whole.step = 'earned', 0
+from earnings as whole cross join earnings as parts on parts.part_of = whole.id and parts.step = 'given'
+group by whole.store_id, whole.holder_id, whole.time, whole.kind, whole.id, parts.receiver_id;

@@ -204,3 +204,45 @@ test('what was handed on stays where it is, and comes back from whoever holds it
   await cook.call('my/reallocate/', late)
   expect(await paid()).toMatchObject({ id: late.id[0], dividends: 4.2, movable: false })
 })
+
+test('what was shared with several colleagues has a row for each, and is one thing to whoever hands on the rest', async () => {
+  const { idOf, agree, serve, comes, phone } = quietMonth()
+  await agree({ department_id: idOf('departments', '服务员'), rules: { 0: percent(10) } })
+  await serve({ 宫保鸡丁: 1 })
+  const [waiter, ...others] = ['fuwuyuan', 'huangli', 'heting'].map((name) => phone(name))
+  const rows = async (asked: { rule_type?: 0; allocated?: 1 }) =>
+    (await waiter!.call('my/dividends/', { rule_type: 0, ...asked })).data
+  const { id } = (await rows({}))[0]!
+  for (const [index, other] of others.entries()) {
+    comes(`2027-05-0${index + 2} 12:00`)
+    await waiter!.call('my/dividends/allocate/', { id, to: [{ employee_id: other.id, sum: 1 + index }] })
+  }
+  const [paid, given] = [await rows({}), await rows({ allocated: 1 })]
+  expect(paid.map(({ dividends, movable }) => [dividends, movable])).toEqual([
+    [-2, false],
+    [-1, false],
+    [4.2, true],
+  ])
+  expect(given.map(({ dividends }) => dividends).toSorted()).toEqual([1, 2])
+  for (const list of [paid, given]) expect(new Set(list.map((row) => row.id)).size).toBe(list.length)
+
+  await waiter!.call('my/reallocate/', { id: paid.map((row) => row.id), to: others[0]!.id })
+  expect((await rows({})).reduce((sum, { dividends }) => sum + dividends, 0)).toBeCloseTo(0)
+  expect((await rows({ allocated: 1 })).map(({ dividends }) => dividends).toSorted()).toEqual([2, 2.2])
+})
+
+test('what a month that was over brought again can be handed on for as long as the work itself', async () => {
+  const { shop, owner, idOf, agree, serve, comes, phone } = quietMonth()
+  await agree({ department_id: idOf('departments', '服务员'), rules: { 0: percent(10) } })
+  const meal = await serve({ 宫保鸡丁: 1 })
+  comes('2027-05-02 12:00')
+  shop.transaction(() => reverseCheckout({ ...shop, staff: { id: owner.id, store_id: 1 } }, meal.order_id))
+  comes('2027-05-03 12:00')
+  await meal.checkout()
+  const rows = async () =>
+    (await phone('fuwuyuan').call('my/dividends/', {})).data.map(({ dividends, movable }) => [dividends, movable])
+  const paid = [4.2, -4.2, 4.2]
+  expect(await rows()).toEqual(paid.map((sum) => [sum, sum > 0]))
+  comes('2027-06-01 12:00')
+  expect(await rows()).toEqual(paid.map((sum) => [sum, false]))
+})

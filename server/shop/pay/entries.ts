@@ -64,7 +64,7 @@ export const entriesOf = (shop: ActingShop, selection: Selection, limit = -1, of
       -- What was given since may stand apart, in the month in which it was.
       held > 0 and (
         select min(time) >= ${movableSince(shop)} and sum(sum) > 0 from earnings
-        where id = entries.id or part_of = entries.id) as movable
+        where id = entry_id or part_of = entry_id) as movable
     from (
       select * from ${selected(shop, selection)} order by time desc, id desc limit ${limit} offset ${offset}
     ) as entries

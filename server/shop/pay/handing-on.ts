@@ -21,12 +21,14 @@ interface Part {
 /** Until then back what somebody has earned can be handed on: this month's, and last month's. */
 export const movableSince = ({ now }: Shop) => dayjs.unix(now()).subtract(1, 'month').startOf('month').unix()
 
-/** One of the entries that I hold. What was taken back, or never earned anything, stays with me. */
-function findHeld(shop: StaffedShop, id: number) {
+/** One of the entries that I hold, by any part of it. What was taken back, or never earned anything, stays with me. */
+function findHeld(shop: StaffedShop, part: number) {
   const { sql, staff } = shop
+  // Within the next query, this would keep it from its indexes.
+  const whole = sql.get<{ id: number }>`select coalesce(part_of, id) as id from earnings where id = ${part}`
   const entry = sql.get<Held>`
     select id, time, held, amount, counted from earnings_read
-    where list = 'held' and id = ${id} and store_id = ${staff.store_id} and holder_id = ${staff.id}`
+    where list = 'held' and id = ${whole?.id ?? 0} and store_id = ${staff.store_id} and holder_id = ${staff.id}`
   if (!entry || entry.held <= 0) return refuse('所选业绩已调拨或不归您，请重选')
   if (entry.time < movableSince(shop)) refuse('只能调拨本月和上月的业绩')
   return entry
@@ -54,10 +56,8 @@ function move(shop: StaffedShop, entry: Held, { employee_id, sum }: Part) {
 export function handOn(shop: StaffedShop, ids: number[], to: number) {
   if (!ids.length) refuse('请选择要调拨的菜品')
   findColleague(shop, to)
-  for (const id of new Set(ids)) {
-    const entry = findHeld(shop, id)
-    move(shop, entry, { employee_id: to, sum: entry.held })
-  }
+  const entries = new Map(ids.map((id) => findHeld(shop, id)).map((entry) => [entry.id, entry]))
+  for (const entry of entries.values()) move(shop, entry, { employee_id: to, sum: entry.held })
 }
 
 export function split(shop: StaffedShop, id: number, parts: Part[]) {
