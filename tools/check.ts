@@ -22,7 +22,7 @@ const results = checks.map(async ([name, steps]) => {
   let output = ''
   const passes = async (step: string) => {
     const [command, ...options] = step.split(' ')
-    const child = spawn(`node_modules/.bin/${command}`, [...options, ...(name === 'tests' ? paths : [])], {
+    const child = spawn(command!, [...options, ...(name === 'tests' ? paths : [])], {
       env: { ...process.env, FORCE_COLOR: '0' },
     })
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (data) => (output += data))

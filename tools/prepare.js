@@ -1,11 +1,24 @@
 // Makes a fresh clone ready: installs the packages, builds the app and, with `--browser`, finds one. Each only when
 // something changed. `--packages` leaves it at those.
 // Plain JavaScript, since it runs on whatever Node the machine has, before ours is there.
-import { spawn } from 'node:child_process'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { spawn, spawnSync } from 'node:child_process'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
 import { findBrowser } from './browser.js'
 import { exchange } from './build/exchange.js'
+
+// The shop's own Node, or where there is none for a machine, that one's: both are `node`.
+process.env.PATH = resolve('node_modules/.bin') + delimiter + process.env.PATH
 
 const time = (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
 const newest = (path) =>
@@ -13,6 +26,7 @@ const newest = (path) =>
     ? Math.max(time(path), ...readdirSync(path).map((name) => newest(join(path, name))))
     : time(path)
 
+const ownNode = 'node_modules/.bin/node'
 const listed = 'node_modules/.package-lock.json'
 // Both are written last: what was broken off doesn't count.
 const installed = 'node_modules/.installed'
@@ -28,13 +42,17 @@ const wanted = JSON.stringify(
 
 const isOutdated = () => time('package-lock.json') > time(listed)
 const lacksPackages = () => isOutdated() || !existsSync(installed)
+const version = Number.parseInt(JSON.parse(readFileSync('package.json', 'utf8')).optionalDependencies.node)
+/** Of the one that others find by now: an update takes away the one that runs this. */
+const ofNode = (what) => spawnSync('node', ['-p', `process.${what}`], { encoding: 'utf8' }).stdout?.trim()
+const lacksNode = () => !existsSync(ownNode) && !(Number.parseInt(ofNode('versions.node')) >= version)
 const lacksApp = () =>
   !process.argv.includes('--packages') &&
   (Math.max(...sources.map(newest)) > time(built) || readFileSync(built, 'utf8') !== wanted)
 const lacksBrowser = () => process.argv.includes('--browser') && !findBrowser()
 
 // Whoever may only read here can start all the same, once somebody else has prepared it.
-if (!lacksPackages() && !lacksApp() && !lacksBrowser()) process.exit()
+if (!lacksPackages() && !lacksNode() && !lacksApp() && !lacksBrowser()) process.exit()
 
 // Two starts at once take turns. Whoever has theirs keeps touching this file; where one was killed, it names the program
 // that may still be at work.
@@ -86,10 +104,17 @@ async function run(command, ...args) {
 // Both take their time, and say nothing by themselves.
 if (lacksPackages()) console.log('正在安装程序包，需要一两分钟…')
 if (isOutdated()) await run('npm', 'ci', '--loglevel=error')
+if (lacksNode()) {
+  // npm leaves it out where the download fails, too: the next start tries again.
+  rmSync(listed, { force: true })
+  console.error(`没有装上 Node.js ${version}：请检查网络后重试，或先自行安装 Node.js ${version} 或更新版本。`)
+  process.exit(1)
+}
 if (lacksPackages()) {
   // npm leaves out what asks for a newer Node than the machine's. By now ours is there, and it brings the rest.
-  process.env.PATH = resolve('node_modules/.bin') + delimiter + process.env.PATH
   await run('npm', 'install', '--no-save', '--loglevel=error')
+  // Only the download has failed, and the machine's does as well: the service knows it by this name, and may read only here.
+  if (process.platform === 'linux' && !existsSync(ownNode)) copyFileSync(ofNode('execPath'), ownNode)
   writeFileSync(installed, '')
 }
 
@@ -99,7 +124,7 @@ if (lacksApp()) {
   const begun = Date.now()
   // Tests have another one, with which phones would get the libraries as they are for developers.
   process.env.NODE_ENV = 'production'
-  await run('node_modules/.bin/node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
+  await run('node', 'node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn')
   const lastBegun = time(built)
   rmSync(built, { force: true })
   exchange('build/next', 'build/app', { begun, lastBegun })
