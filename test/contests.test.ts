@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startShop, tap, told, type RunningShop } from './harness.ts'
+import { on, startShop, tap, told, type RunningShop } from './harness.ts'
 
 let shop: RunningShop
 beforeAll(async () => void (shop = await startShop()))
@@ -10,6 +10,19 @@ test('a manager sets up a contest, and a waiter sees where they stand', async ()
   await manager.open('pages/employeeActivity/employeeActivity')
   await tap(manager, '创建新活动')
   const form = manager.locator('[data-route$="/activityView"]')
+  // Yuan are no members, and a duel has one winner.
+  const { fill, choose, value, tap: tapOn, count } = on(manager, 'activityView')
+  await fill('最低业绩门槛', '5000')
+  await choose('推荐新用户')
+  expect(await value('最少推荐人次')).toBe('')
+  await choose('总业绩')
+  expect(await value('最低业绩门槛')).toBe('5000')
+  await fill('最低业绩门槛', '')
+  await tapOn('添加更多获奖人')
+  await choose('PK榜')
+  expect(await count('获胜者')).toBe(1)
+  await choose('排行榜')
+  await tapOn('删除第2名')
   for (const day of ['开始日期', '结束日期']) {
     await form.getByRole('button', { name: day }).click()
     await manager.getByText('确认', { exact: true }).filter({ visible: true }).last().click()

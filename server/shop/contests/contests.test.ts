@@ -121,7 +121,7 @@ test('a contest is made, people sell, it ends once the last bill is closed, and 
   await others.pay(customer.pays)
   await others.checkout()
   const [pk] = (await waiter!.call('incentive/', { activity_type: 1 })).my
-  expect(pk!.ranking).toEqual({ ranking: 1, status: 1, diff: 0 })
+  expect(pk).not.toHaveProperty('ranking')
   shop.now = () => noon(2).unix()
   shop.transaction(() => endContests(shop))
   expect((await waiter!.call('incentive/pklist/', { id: duel.id })).list).toMatchObject([{ winner: 0 }])

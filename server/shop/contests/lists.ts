@@ -54,12 +54,16 @@ function rivals(shop: StaffedShop, contest: Contest, standings: Standing[]) {
   return standings.filter((person) => people.has(person))
 }
 
-/** My place, and how far I am before the next one or behind the one before me; none for who has left the department. */
+/**
+ * My place, and how far I am before the next one or behind the one before me. There is none for who has left the department,
+ * nor a first one for nothing.
+ */
 function placeOf(standings: Standing[], me: number): Incentive['ranking'] {
   const mine = standings.find(({ id }) => id === me)?.figure
   if (mine === undefined) return undefined
   const ranking = 1 + standings.filter(({ figure }) => figure > mine).length
   const ahead = ranking === 1
+  if (ahead && !mine) return undefined
   const other = ahead ? standings.find(({ id }) => id !== me) : standings.findLast(({ figure }) => figure > mine)
   const diff = Math.round(Math.abs(mine - (other?.figure ?? mine)) * 100) / 100
   return { ranking, status: ahead ? 1 : 0, diff }
