@@ -103,3 +103,36 @@ test('after a reload a page whose choice nobody waits for leads back to its form
   await front(phone, 'index').waitFor()
   expect(phone.errors).toEqual([])
 })
+
+test('what a lost answer left out is no nothing, and can be asked for again', async () => {
+  const owner = await shop.phone({ user: 'laoban' })
+  const lose = async (call: string) => {
+    await owner.route(`**/${call}`, (route) => route.abort())
+    return () => owner.unroute(`**/${call}`)
+  }
+  const { id } = shop.shop.sql.get<{ id: number }>`select id from accounts where username = 'chushi'`!
+  const findTables = await lose('manager/account/table/')
+  await owner.open('pages/shopManage/table/allocationTable')
+  const page = on(owner, 'allocationTable')
+  await page.tap('请选择')
+  await owner.getByRole('dialog').getByText('王小芳').click()
+  await tap(owner, '确定')
+  await told(owner, '请求错误')
+  await page.see('请选择')
+
+  await owner.open(`pages/warehouse/warehouseList/wearhouseDetail?id=${id}`)
+  await owner.getByText('岗位权限').click()
+  await owner.getByText('加载失败，点击重试').waitFor()
+  await findTables()
+  await owner.getByText('加载失败，点击重试').click()
+  await owner.settle()
+  await tap(owner, '保存')
+  await told(owner, '保存成功')
+
+  const findDishes = await lose('dishes/index/')
+  await owner.open('pages/schedule/ordering/index')
+  await owner.getByText('菜单加载失败').waitFor()
+  await findDishes()
+  await tap(owner, '重试')
+  await owner.locator('.dish-line').first().waitFor()
+})
