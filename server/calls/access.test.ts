@@ -152,6 +152,8 @@ test('no call tells a cook or a new colleague the phones of guests, members and 
       expect([name, path, ...told.filter((number) => number !== own)]).toEqual([name, path])
     }
   expect((await phone('chushi').call('order/', { search_val: mobile })).total).toBe(0)
+  const byPhone = { search_key: 'phone', search_val: mobile } as const
+  await expect(phone('chushi').call('order/', byPhone)).rejects.toThrow('您没有查找会员的权限')
 
   for (let sent = 1; sent < 5; sent++) await codeFor(mobile)
   await expect(codeFor(mobile)).rejects.toThrow('验证码发送太频繁，请稍后重试')

@@ -6,7 +6,7 @@ import { linesOf } from '../dining/order-view.ts'
 import { toYuan } from '../money.ts'
 import type { OrderRow } from '../orders/orders.ts'
 import { pageOf } from '../paging.ts'
-import { may } from '../people/access.ts'
+import { ensureMay, may } from '../people/access.ts'
 import { pricesNamed } from '../payments/due.ts'
 import type { StaffedShop } from '../shop.ts'
 import { business } from './business.ts'
@@ -48,6 +48,7 @@ function matching(shop: StaffedShop, { from, to }: Period, { type, search_key: k
   const { sql, staff } = shop
   const [wanted, phone] = [search_val.trim().toLowerCase(), plainPhone(search_val)]
   // Whoever may not look a member up doesn't get to guess their number either.
+  if (wanted && key === 'phone') ensureMay(shop, 'find members', '您没有查找会员的权限，请找店长开通')
   const knowsGuests = Number(may(shop, 'find members'))
   const { ids } = sql.get<{ ids: string }>`
     select json_group_array(id) as ids from (
