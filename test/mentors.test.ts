@@ -61,6 +61,38 @@ test('a target that is set anew shows on the way back', async () => {
   }
 })
 
+test('whoever goes on from a partner finds their sheet again, unless it was closed or they have left meanwhile', async () => {
+  const { sql } = shop.shop
+  sql.run`insert into partners (store_id, employee_id) select 1, id from accounts where username = 'fuwuyuan'`
+  const owner = await shop.phone({ user: 'laoban' })
+  await owner.open('pages/partner/partner')
+  await owner.locator('.partner-node').click()
+  const sheet = owner.getByRole('dialog').getByText('基本工资')
+  await tap(owner, '分红奖金')
+  await owner.waitForURL('**/order_list?**')
+  await owner.goBack()
+  await sheet.waitFor()
+  await tap(owner, '分红奖金')
+  await owner.waitForURL('**/order_list?**')
+  sql.run`delete from staff where account_id = (select employee_id from partners)`
+  await owner.goBack()
+  await owner.waitForURL('**/partner')
+  await owner.settle()
+  expect(await sheet.isVisible()).toBe(false)
+  await owner.locator('.partner-node').click()
+
+  const { promise: closed, resolve: close } = Promise.withResolvers<void>()
+  await owner.route('**/*.js', (route) => closed.then(() => route.continue()))
+  await tap(owner, '积分')
+  await tap(owner, '关闭')
+  close()
+  await owner.waitForURL('**/scoreDetail?**')
+  await owner.goBack()
+  await owner.waitForURL('**/partner')
+  await owner.settle()
+  expect(await sheet.isVisible()).toBe(false)
+})
+
 test('whoever did not sell enough within the agreed days is no apprentice any more; a cook can still be examined', async () => {
   const { sql } = shop.shop
   sql.run`delete from apprenticeships where graduated is null`
