@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import PeriodChooser from './period-chooser.vue'
-import { coverageOf, daysOf, dayWith, stepPeriod } from './period.ts'
+import { coverageOf, daysOf, dayWith, stepPeriod, type Period } from './period.ts'
 
 test.each([
   [0, '2026-03-15', ['2026-03-15', '2026-03-15']],
@@ -39,18 +39,34 @@ test.each([
   expect(dayWith(turned, day, ['2015-01-01', '2026-12-26'])).toBe(expected),
 )
 
-test('the month that is chosen after a week is that of the day, not of the week’s Monday', async () => {
+const openChooser = (modelValue: Period) => {
   const chips = { name: 'ChoiceChips', template: '<i />', props: ['modelValue', 'names'] }
-  const chooser = mount(PeriodChooser, {
-    props: { modelValue: { type: 0, day: '2026-12-02' } },
-    global: { stubs: { QnPopup: { template: '<div><slot /></div>' }, ChoiceChips: chips, VanDatePicker: true } },
-  })
-  for (const type of [1, 2]) {
+  const stubs = {
+    QnPopup: { template: '<div><slot /></div>' },
+    ChoiceChips: chips,
+    VanDatePicker: true,
+    DayCalendar: true,
+  }
+  const chooser = mount(PeriodChooser, { props: { modelValue }, global: { stubs } })
+  const choose = async (type: number) => {
     ;(chooser.vm as unknown as { open(): void }).open()
-    await chooser.getComponent({ name: 'ChoiceChips' }).vm.$emit('update:modelValue', type)
-    await chooser.get('header > button').trigger('click')
+    await chooser.getComponent(chips).vm.$emit('update:modelValue', type)
+    return chooser.get('header > button')
+  }
+  return { chooser, choose }
+}
+
+test('the month that is chosen after a week is that of the day, not of the week’s Monday', async () => {
+  const { chooser, choose } = openChooser({ type: 0, day: '2026-12-02' })
+  for (const type of [1, 2]) {
+    await (await choose(type)).trigger('click')
     const period = chooser.emitted<[{ type: number; day: string }]>('update:modelValue')!.at(-1)![0]
     expect(period).toEqual({ type, day: '2026-12-02' })
     await chooser.setProps({ modelValue: period as never })
   }
+})
+
+test('the days of a week are no range that somebody has chosen', async () => {
+  const { choose } = openChooser({ type: 1, day: '2026-12-30', end: '2027-01-03' })
+  expect((await choose(4)).attributes()).toHaveProperty('disabled')
 })
